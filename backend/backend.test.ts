@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+
+import { backend } from './index'
+
+const ORIGIN = 'http://localhost:5173'
+
+async function call(method: string, path: string, body?: object, token = '') {
+  const answer = await backend.fetch(
+    new Request(`${ORIGIN}/api${path}`, {
+      method,
+      body: body && JSON.stringify(body),
+      headers: { 'x-client-device-id': 'phone-1', ...(token && { Authorization: `Bearer ${token}` }) },
+    }),
+  )
+  return { http: answer.status, ...((await answer.json()) as { code: string; message: string; data: Record<string, string> }) }
+}
+
+const signIn = async (phone = '13800000001') =>
+  (await call('POST', '/user/login/password', { identifier: phone, password: 'pawlyra123' })).data
+
+it('renews a session once for each refresh token, and ends it on a replay', async () => {
+  const first = await signIn()
+  const second = (await call('POST', '/user/token/refresh', { refreshToken: first.refreshToken })).data
+  expect((await call('GET', '/user/info', undefined, second.token)).data.nickname).toBe('艾米')
+  expect((await call('POST', '/user/token/refresh', { refreshToken: first.refreshToken })).code).toBe('REFRESH_TOKEN_REPLAYED')
+  expect((await call('GET', '/user/info', undefined, second.token)).http).toBe(401)
+})
+
+it('refuses in words for people and codes for the app', async () => {
+  const cases: [string, object | undefined, string][] = [
+    ['/user/login/password', { identifier: '13800000001', password: 'wrong' }, 'INVALID_CREDENTIALS'],
+    ['/user/login/password', { identifier: '13800000009', password: 'pawlyra123' }, 'USER_DISABLED'],
+    ['/user/login/sms/send', { phone: '123' }, 'INVALID_PHONE'],
+    ['/user/login/sms/verify', undefined, 'INVALID_PHONE'],
+    ['/no/such/thing', {}, 'NOT_FOUND'],
+  ]
+  for (const [path, body, code] of cases) {
+    const answer = await call('POST', path, body)
+    expect(answer.code, path).toBe(code)
+    expect(answer.message, path).toMatch(/[一-龥]/)
+  }
+})
+
+it('stores only what it signed for, and serves it', async () => {
+  const { token } = await signIn()
+  const { data } = await call('GET', '/upload/oss-credentials?scene=pet&filename=a.png', undefined, token)
+  const send = (key: string) => {
+    const form = new FormData()
+    form.append('policy', data.policy!)
+    form.append('x-oss-signature', data.x_oss_signature!)
+    form.append('key', key)
+    form.append('file', new Blob(['picture'], { type: 'image/png' }), 'a.png')
+    return backend.fetch(new Request(data.uploadUrl!, { method: 'POST', body: form }))
+  }
+  expect((await send('pet/other.png')).status).toBe(403)
+  expect((await send(data.objectKey!)).status).toBe(204)
+  const served = await backend.fetch(new Request(`${data.uploadUrl}/${data.objectKey}`))
+  expect([served.headers.get('content-type'), await served.text()]).toEqual(['image/png', 'picture'])
+})

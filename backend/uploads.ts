@@ -1,0 +1,69 @@
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto'
+
+import { Hono } from 'hono'
+
+import { area, ok, refuse, signedIn } from './http'
+import { drawPicture } from './pictures'
+
+const SCENES = ['avatar', 'pet', 'community', 'im']
+const MOST_BYTES = 15 * 1024 * 1024
+
+const secret = randomBytes(32)
+const stored = new Map<string, { type: string; bytes: ArrayBuffer }>()
+
+const signature = (policy: string) => createHmac('sha256', secret).update(policy).digest('hex')
+
+/** Permission to put one file in the object storage. */
+export const uploads = area()
+
+uploads.get('/upload/oss-credentials', signedIn, call => {
+  const { scene = '', filename = '', content_type: contentType } = call.req.query()
+  if (!SCENES.includes(scene)) refuse(400, 'INVALID_SCENE', '不支持的上传类型')
+  const ending = /\.[a-z0-9]{1,5}$/i.exec(filename)?.[0].toLowerCase() ?? ''
+  const objectKey = `${scene}/${randomUUID()}${ending}`
+  const policy = Buffer.from(JSON.stringify({ key: objectKey, expiresAt: Date.now() + 600_000 })).toString('base64url')
+  return ok(call, {
+    objectKey,
+    uploadUrl: `${new URL(call.req.url).origin}/uploads`,
+    policy,
+    x_oss_signature: signature(policy),
+    x_oss_credential: 'local',
+    x_oss_date: new Date().toISOString(),
+    x_oss_signature_version: 'LOCAL-HMAC-SHA256',
+    contentType,
+  })
+})
+
+/** The object storage: takes a signed form and serves the file under its key. Sample pictures are drawn on demand. */
+export const objectStorage = new Hono()
+
+objectStorage.post('/uploads', async call => {
+  const form = await call.req.formData()
+  const policy = String(form.get('policy') ?? '')
+  const given = Buffer.from(String(form.get('x-oss-signature') ?? ''))
+  const expected = Buffer.from(signature(policy))
+  if (given.length !== expected.length || !timingSafeEqual(given, expected)) return call.text('SignatureDoesNotMatch', 403)
+
+  const allowed = JSON.parse(Buffer.from(policy, 'base64url').toString()) as { key: string; expiresAt: number }
+  const file = form.get('file')
+  if (allowed.key !== form.get('key') || allowed.expiresAt < Date.now()) return call.text('AccessDenied', 403)
+  if (!(file instanceof Blob) || file.size > MOST_BYTES) return call.text('EntityTooLarge', 400)
+  const type = file.type.startsWith('image/') ? file.type : 'image/jpeg'
+  stored.set(allowed.key, { type, bytes: await file.arrayBuffer() })
+  return call.body(null, 204)
+})
+
+// A picture may hold anything that its sender put in it, so it never runs as a page of the app.
+const PICTURE_ONLY = {
+  'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+  'X-Content-Type-Options': 'nosniff',
+}
+
+objectStorage.get('/uploads/:path{.+}', call => {
+  const path = call.req.param('path')
+  const file = stored.get(path)
+  if (file) return call.body(file.bytes, 200, { ...PICTURE_ONLY, 'Content-Type': file.type })
+  const drawing = drawPicture(path)
+  if (!drawing) return call.text('NoSuchKey', 404)
+  return call.body(drawing, 200, { ...PICTURE_ONLY, 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' })
+})

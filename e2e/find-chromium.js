@@ -1,0 +1,36 @@
+// The roads run in the machine's own Chromium. Where there is none, this installs Debian's package when it may.
+import { execFileSync } from 'node:child_process'
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+
+export function findChromium() {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return folders.flatMap(folder => ['chromium', 'chromium-browser', 'google-chrome'].map(name => join(folder, name))).find(isProgram)
+}
+
+function isProgram(file) {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+function install() {
+  const apt = (...args) =>
+    execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+  apt('update')
+  apt('install', '-y', 'chromium', 'fonts-noto-cjk')
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href && !findChromium()) {
+  try {
+    install()
+  } catch {
+    console.error('The roads need Chromium: install it (Debian: apt-get install chromium fonts-noto-cjk), or name it in CHROMIUM.')
+    process.exit(1)
+  }
+}

@@ -1,0 +1,41 @@
+import { failure, words } from '../failure'
+import type { Phone } from '../types'
+import { browserDevice } from './device'
+import { browserDialogs } from './dialogs'
+import { browserImages } from './images'
+import { browserLifecycle } from './lifecycle'
+import { browserNetwork, browserWire, type Wire } from './network'
+import { browserStorage } from './storage'
+
+/** The app as a web page: whatever a browser can't do is missing. */
+export function browserPhone(wire: Wire = browserWire): Phone {
+  return {
+    storage: browserStorage(),
+    origin: location.origin,
+    ...browserNetwork(wire),
+    device: browserDevice(),
+    dialogs: browserDialogs(),
+    images: browserImages(),
+    clipboard: navigator.clipboard && { write: text => navigator.clipboard.writeText(text) },
+    share: navigator.share && (({ text, href, title }) => navigator.share({ text, url: href, title }).catch(refused)),
+    keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
+    lifecycle: browserLifecycle(),
+    webPages: { address: url => url, origin: origin => origin },
+  }
+}
+
+function refused(error: unknown): never {
+  throw failure(`share:fail ${words(error)}`)
+}
+
+function hideKeyboard() {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+/** The keyboard takes what the visible part of the window lacks. */
+function onKeyboardHeight(listener: (height: number) => void) {
+  const view = window.visualViewport
+  const changed = () => listener(Math.max(0, Math.round(innerHeight - (view?.height ?? innerHeight))))
+  view?.addEventListener('resize', changed)
+  return () => view?.removeEventListener('resize', changed)
+}

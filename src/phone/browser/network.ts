@@ -1,0 +1,93 @@
+import { failure, words } from '../failure'
+import type { HttpAnswer, Phone, RequestOptions, UploadOptions } from '../types'
+import { keepFile, openFile } from './files'
+
+const TIMEOUT = 60_000
+
+/** What carries bytes; a test puts the local backend in its place. */
+export interface Wire {
+  fetch(url: string, init?: RequestInit): Promise<Response>
+  /** Sends a form and tells how much of it has gone out. */
+  post(url: string, form: FormData, header: Record<string, string>, onProgress?: (percent: number) => void): Promise<HttpAnswer<string>>
+}
+
+export const browserWire: Wire = {
+  fetch: (url, init) => fetch(url, init),
+  post: (url, form, header, onProgress) =>
+    new Promise((resolve, reject) => {
+      const sending = new XMLHttpRequest()
+      sending.open('POST', url)
+      sending.timeout = TIMEOUT
+      for (const [name, value] of Object.entries(header)) sending.setRequestHeader(name, value)
+      sending.upload.onprogress = ({ loaded, total }) => total && onProgress?.(Math.round((loaded / total) * 100))
+      sending.onload = () => resolve({ statusCode: sending.status, data: sending.responseText })
+      sending.onerror = () => reject(new Error('the connection failed'))
+      sending.ontimeout = () => reject(new Error('timeout'))
+      sending.send(form)
+    }),
+}
+
+export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | 'download' | 'readFile' | 'network'> {
+  async function request({ url, method = 'GET', data, header = {}, timeout = TIMEOUT }: RequestOptions) {
+    const address = method === 'GET' && data ? withValues(url, data) : url
+    const body = method === 'GET' || data === undefined ? undefined : JSON.stringify(data)
+    try {
+      const answer = await wire.fetch(address, { method, headers: header, body, signal: AbortSignal.timeout(timeout), credentials: 'omit' })
+      return { statusCode: answer.status, data: parsed(await answer.text()) }
+    } catch (error) {
+      throw failure(`request:fail ${words(error)}`)
+    }
+  }
+
+  async function upload({ url, filePath, name, formData = {}, header = {}, onProgress }: UploadOptions) {
+    try {
+      const form = new FormData()
+      for (const [field, value] of Object.entries(formData)) form.append(field, value)
+      const file = await openFile(filePath)
+      form.append(name, file, file instanceof File ? file.name : 'image.jpg')
+      return await wire.post(url, form, header, onProgress)
+    } catch (error) {
+      throw failure(`uploadFile:fail ${words(error)}`)
+    }
+  }
+
+  async function download({ url }: { url: string }) {
+    try {
+      const answer = await wire.fetch(url, { credentials: 'omit' })
+      return { statusCode: answer.status, tempFilePath: answer.ok ? keepFile(await answer.blob()) : '' }
+    } catch (error) {
+      throw failure(`downloadFile:fail ${words(error)}`)
+    }
+  }
+
+  const connection = (navigator as { connection?: { effectiveType?: string } }).connection
+  const type = () => (navigator.onLine ? (connection?.effectiveType ?? 'wifi') : 'none')
+  return {
+    request,
+    upload,
+    download,
+    readFile: async path => (await openFile(path)).arrayBuffer(),
+    network: {
+      type: async () => type(),
+      onChange(listener) {
+        for (const event of ['online', 'offline']) addEventListener(event, () => listener(type()))
+      },
+    },
+  }
+}
+
+/** The body as the record that it spells, else as its text. */
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+function withValues(url: string, data: object): string {
+  const values = new URLSearchParams()
+  for (const [key, value] of Object.entries(data)) if (value !== undefined) values.append(key, String(value ?? ''))
+  const query = values.toString()
+  return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url
+}

@@ -1,0 +1,12 @@
+import type { Phone } from './types'
+
+/** The phone that the app runs on; set before anything asks for it. */
+export let phone: Phone
+
+export function usePhone(next: Phone) {
+  phone = next
+  const { statusBarHeight = 0, safeArea, screenHeight = 0 } = next.device.system()
+  const edges = document.documentElement.style
+  edges.setProperty('--status-bar', `${statusBarHeight}px`)
+  edges.setProperty('--safe-bottom', `${safeArea ? screenHeight - safeArea.bottom : 0}px`)
+}

@@ -1,0 +1,11 @@
+import type { PhoneFailure } from './types'
+
+/** A failure of the phone, as a record that callers read by `errMsg`. */
+export const failure = (errMsg: string): PhoneFailure => ({ errMsg })
+
+/** What went wrong, in words, whatever was thrown. */
+export function words(error: unknown): string {
+  if (error instanceof Error) return error.message
+  if (typeof error === 'object' && error && 'errMsg' in error) return String(error.errMsg)
+  return String(error)
+}

@@ -1,0 +1,46 @@
+import { computed, inject, onScopeDispose, type ComputedRef, type InjectionKey } from 'vue'
+
+import type { PageRecord } from './stack'
+import type { PageChannel, PageHooks } from './types'
+
+export const pageKey: InjectionKey<PageRecord> = Symbol('page')
+
+/** The page that a component stands in. */
+export function usePage(): PageRecord {
+  const page = inject(pageKey)
+  if (!page) throw new Error('a page hook was used outside a page')
+  return page
+}
+
+/** Called in the setup of a page, or of a component in it; a component's hook ends with it. */
+function hook<Name extends keyof PageHooks>(name: Name) {
+  return (run: PageHooks[Name][number]) => {
+    const hooks = usePage().hooks[name] as PageHooks[Name][number][]
+    hooks.push(run)
+    onScopeDispose(() => {
+      const index = hooks.indexOf(run)
+      if (index >= 0) hooks.splice(index, 1)
+    })
+  }
+}
+
+export const onLoad = hook('load')
+export const onShow = hook('show')
+export const onReady = hook('ready')
+export const onHide = hook('hide')
+export const onUnload = hook('unload')
+export const onPageScroll = hook('scroll')
+export const onReachBottom = hook('reachBottom')
+/** The spinner stays until what the hook answers has settled. */
+export const onPullDownRefresh = hook('pullDownRefresh')
+/** What the page hands to a chat when the user shares it from the phone's menu. */
+export const onSharePage = hook('share')
+
+/** The channel to the page that opened this one, if it listens. */
+export const openerChannel = (): PageChannel | undefined => usePage().openerChannel
+
+/** True while the page is the one that the user sees. */
+export function usePageShown(): ComputedRef<boolean> {
+  const page = usePage()
+  return computed(() => page.shown)
+}

@@ -1,0 +1,6 @@
+export * from './address'
+export { onBackKey } from './back-key'
+export * from './hooks'
+export { canOpen, entryAddress, navigateBack, navigateTo, openPages, redirectTo, reLaunch, switchTab, topPage } from './stack'
+export type * from './types'
+export type { PageWatcher } from './stack'

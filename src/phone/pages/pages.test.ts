@@ -1,0 +1,118 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, defineComponent, h, type Component } from 'vue'
+
+type Phone = typeof import('@/phone')
+
+let phone: Phone
+let heard: string[]
+const errors: unknown[] = []
+
+const table = {
+  'pages/start': { entry: true, quit: true },
+  'pages/home': { tab: 0, quit: true },
+  'pages/me': { tab: 1, quit: true },
+  'pages/detail': {},
+  'pages/broken': {},
+  'pages/lost': {},
+  'pages/unbuilt': {},
+}
+
+/** A page that writes down what happens to it. */
+const page = (name: string, more: () => void = () => {}): Component =>
+  defineComponent(() => {
+    const note = (what: string) => () => void heard.push(`${name} ${what}`)
+    note('setup')()
+    phone.onLoad(query => void heard.push(`${name} load ${JSON.stringify(query)}`))
+    phone.onShow(note('show'))
+    phone.onReady(note('ready'))
+    phone.onHide(note('hide'))
+    phone.onUnload(note('unload'))
+    more()
+    return () => h('p', name)
+  })
+
+const built = (component: Component) => async () => ({ default: component })
+
+beforeEach(async () => {
+  vi.resetModules()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
+  history.replaceState(null, '', '/')
+  heard = []
+  errors.length = 0
+  phone = await import('@/phone')
+  const app = createApp(phone.PageStack)
+  app.config.errorHandler = error => errors.push(error)
+  await phone.startPages(app, {
+    table,
+    loaders: {
+      'pages/start': built(page('start')),
+      'pages/home': built(page('home')),
+      'pages/me': built(page('me')),
+      'pages/detail': built(page('detail', () => phone.openerChannel()?.on('greet', word => heard.push(`detail hears ${word}`)))),
+      'pages/broken': built(
+        page('broken', () => {
+          throw new Error('no luck')
+        }),
+      ),
+      'pages/lost': () => Promise.reject(new Error('chunk is gone')),
+    },
+  })
+})
+
+const routes = () => phone.openPages().map(({ route }) => route)
+
+it('runs the hooks of a page in order, and tells the page that opened it', async () => {
+  heard = []
+  const channel = await phone.navigateTo('/pages/detail?id=3&name=%E7%8C%AB', { pick: (word: never) => heard.push(`start hears ${word}`) })
+  expect(heard).toEqual(['detail setup', 'detail load {"id":"3","name":"%E7%8C%AB"}', 'start hide', 'detail show', 'detail ready'])
+  channel.emit('greet', 'hello')
+  expect(heard.at(-1)).toBe('detail hears hello')
+  expect(location.hash).toBe('#/pages/detail?id=3&name=%E7%8C%AB')
+
+  heard = []
+  await phone.navigateBack()
+  expect(heard).toEqual(['detail hide', 'detail unload', 'start show'])
+})
+
+it('creates tab pages once and closes what lies over them', async () => {
+  await phone.switchTab('/pages/home?x=1')
+  await phone.navigateTo('/pages/detail')
+  heard = []
+  await phone.switchTab('/pages/me')
+  expect(routes()).toEqual(['pages/me'])
+  expect(heard).toEqual(['me setup', 'me load {}', 'detail hide', 'me show', 'me ready', 'detail unload'])
+  heard = []
+  await phone.switchTab('/pages/home')
+  expect(heard).toEqual(['me hide', 'home show'])
+})
+
+it('refuses the moves that break its rules, and stays where it was', async () => {
+  const moves: [string, () => Promise<unknown>][] = [
+    ['an unknown page', () => phone.navigateTo('/pages/nowhere')],
+    ['a page that is not built', () => phone.navigateTo('/pages/unbuilt')],
+    ['pushing a tab page', () => phone.navigateTo('/pages/home')],
+    ['replacing by a tab page', () => phone.redirectTo('/pages/home')],
+    ['switching to what is no tab', () => phone.switchTab('/pages/detail')],
+    ['going back with nothing below', () => phone.navigateBack()],
+  ]
+  for (const [what, move] of moves) {
+    await expect(move(), what).rejects.toMatchObject({ errMsg: expect.stringContaining(':fail') })
+    expect(routes(), what).toEqual(['pages/start'])
+  }
+})
+
+it('keeps the page below usable when the next one breaks', async () => {
+  await expect(phone.navigateTo('/pages/broken')).rejects.toMatchObject({ errMsg: expect.stringContaining('no luck') })
+  expect(errors).toHaveLength(1)
+  await expect(phone.navigateTo('/pages/lost')).rejects.toMatchObject({ errMsg: expect.stringContaining('could not be fetched') })
+  expect(document.querySelectorAll('.page')).toHaveLength(1)
+  expect(document.querySelector('.page')?.hasAttribute('inert')).toBe(false)
+  await phone.navigateTo('/pages/detail')
+  expect(routes()).toEqual(['pages/start', 'pages/detail'])
+})
+
+it('opens a page once however often it is tapped', async () => {
+  await Promise.all([phone.navigateTo('/pages/detail?id=1'), phone.navigateTo('/pages/detail?id=1')])
+  expect(routes()).toEqual(['pages/start', 'pages/detail'])
+})

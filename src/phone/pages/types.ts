@@ -1,0 +1,60 @@
+import type { Component } from 'vue'
+
+/** How the phone treats one page of the table. */
+export interface PageFlags {
+  title?: string
+  /** The app opens here. */
+  entry?: boolean
+  /** Going back from here leaves the app. */
+  quit?: boolean
+  /** Place in the tab list; the page is created once and reached only by switching tabs. */
+  tab?: number
+  /** Pulling the page down refreshes it. */
+  pull?: boolean
+  /** How far from its end the page counts as read, in px. */
+  bottom?: number
+  scroll?: boolean
+  /** The phone draws the title bar. */
+  platformBar?: boolean
+}
+
+/** Values as they stand in the address: a page decodes each text once. */
+export type Query = Record<string, string>
+
+export type PageLoader = () => Promise<{ default: Component }>
+
+export interface PageHooks {
+  load: ((query: Query) => unknown)[]
+  show: (() => unknown)[]
+  ready: (() => unknown)[]
+  hide: (() => unknown)[]
+  unload: (() => unknown)[]
+  scroll: ((event: { scrollTop: number }) => unknown)[]
+  reachBottom: (() => unknown)[]
+  pullDownRefresh: (() => unknown)[]
+  share: ((event: ShareEvent) => ShareContent)[]
+}
+
+export interface ShareEvent {
+  from: 'button' | 'menu'
+  data?: Record<string, unknown>
+}
+
+export interface ShareContent {
+  title: string
+  path: string
+  imageUrl?: string
+}
+
+/** The two ends of a page and the page that opened it. */
+export interface PageChannel {
+  on(event: string, listener: (payload?: unknown) => void): void
+  emit(event: string, payload?: unknown): void
+}
+
+export interface OpenPage {
+  /** Path in the table, without a leading "/". */
+  readonly route: string
+  readonly query: Query
+  readonly title: string
+}

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../test/start-app'
+
+it('answers every HTTP status, and fails without one when nothing answers', async () => {
+  const { phone, answer } = await startApp()
+  expect(await phone.request({ url: '/api/nowhere' })).toMatchObject({ statusCode: 404, data: { code: 'NOT_FOUND' } })
+  answer('GET /nowhere', () => new Error('offline'))
+  const lost = await phone.request({ url: '/api/nowhere' }).catch((error: unknown) => error)
+  expect(lost).toEqual({ errMsg: 'request:fail offline' })
+})
+
+it('keeps secrets readable only through its key store', async () => {
+  const { secureStorage, storage } = (await startApp()).phone
+  expect(await secureStorage!.getRefreshToken()).toBe('__ZMK_SECURE_STORAGE_MISSING__')
+  await secureStorage!.setRefreshToken('top-secret')
+  await secureStorage!.setItem('pet:acct:rt:1', 'other-secret')
+  expect(await secureStorage!.getRefreshToken()).toBe('top-secret')
+  expect(await secureStorage!.getItem('pet:acct:rt:1')).toBe('other-secret')
+  storage.set('plain', { any: ['value'] })
+  expect(storage.get('plain')).toEqual({ any: ['value'] })
+  expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
+})
+
+it('asks for a permission again until it was refused twice', async () => {
+  const { phone, tap } = await startApp()
+  const camera = ['android.permission.CAMERA']
+  const asked = []
+  for (const choice of ['不允许', '不允许']) {
+    const answer = phone.permissions!.request(camera)
+    await tap(choice)
+    asked.push((await answer).doNotAskAgain)
+  }
+  expect(asked).toEqual([false, true])
+  expect((await phone.permissions!.request(camera)).allGranted).toBe(false)
+  phone.permissions!.openSettings(camera)
+  await tap('开启')
+  expect(phone.permissions!.check(camera).allGranted).toBe(true)
+})
+
+it('shows its own dialogs where the app has none', async () => {
+  const { phone, tap, sees } = await startApp({ phone: 'web' })
+  const modal = phone.dialogs.modal({ title: '离开吗', confirmText: '离开' })
+  await tap('离开')
+  expect(await modal).toEqual({ confirm: true, cancel: false, errMsg: 'showModal:ok' })
+  const sheet = phone.dialogs.actionSheet({ itemList: ['拍照', '相册'] }).catch((error: unknown) => error)
+  await tap('取消')
+  expect(await sheet).toEqual({ errMsg: 'showActionSheet:fail cancel' })
+  await phone.dialogs.toast({ title: '好了' })
+  expect(sees('好了')).toBe(true)
+})

@@ -1,0 +1,74 @@
+import { browserPhone } from '../browser'
+import { windowInfo } from '../browser/device'
+import { browserWire, type Wire } from '../browser/network'
+import { browserStorage } from '../browser/storage'
+import type { Phone } from '../types'
+import { simulatedImages } from './album'
+import { databaseShelf, keyStore, type KeyShelf } from './key-store'
+import { models, type ModelName } from './models'
+import { simulatedPermissions } from './permissions'
+import { simulatedRuntime } from './runtime'
+import { drawStatusBar } from './status-bar'
+
+export { isModel } from './models'
+
+export const APP_VERSION = '6.1.0'
+
+/** A browser that poses as a phone: it stands in for what a browser lacks. */
+export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf: KeyShelf = databaseShelf(name)): Phone {
+  const model = models[name]
+  const phone = browserPhone(wire)
+  const storage = browserStorage(`${name}:`)
+  const system = browserStorage(`${name}-system:`)
+  const runtime = simulatedRuntime(system, phone.dialogs, APP_VERSION)
+  const device = () => ({ ...model.device, deviceId: runtime.deviceId(), deviceOrientation: 'portrait' })
+  const window = () => windowInfo(model)
+  drawStatusBar(model)
+
+  const common: Phone = {
+    ...phone,
+    storage,
+    device: {
+      system: () => ({
+        ...device(),
+        ...window(),
+        frameworkPlatform: model.frameworkPlatform,
+        osName: model.osName,
+        osVersion: model.osVersion,
+        appVersion: APP_VERSION,
+        packageVersion: runtime.packageVersion(),
+      }),
+      window,
+      device,
+    },
+    images: simulatedImages(phone.origin),
+    webPages: localWebPages(phone.origin),
+  }
+  if (name === 'miniprogram') {
+    return {
+      ...common,
+      device: { ...common.device, account: () => ({ version: APP_VERSION }) },
+      miniProgram: { loginCode: async () => `local-${runtime.deviceId()}` },
+    }
+  }
+  return {
+    ...common,
+    device: { ...common.device, app: () => ({ appVersion: APP_VERSION }) },
+    runtime,
+    smartHttp: { request: phone.request },
+    secureStorage: keyStore(system, shelf),
+    permissions: simulatedPermissions(system),
+  }
+}
+
+/** The service's web site runs on the local backend, each host under a name of its own. */
+function localWebPages(origin: string): Phone['webPages'] {
+  const { port } = new URL(origin)
+  return {
+    address(url) {
+      const page = new URL(url)
+      return page.protocol === 'https:' ? `http://${page.hostname}.localhost:${port}${page.pathname}${page.search}${page.hash}` : url
+    },
+    origin: from => from.replace(/^http:\/\/(.+)\.localhost(:\d+)?$/, 'https://$1'),
+  }
+}

@@ -1,0 +1,17 @@
+import './status-bar.css'
+import { element, phoneLayer } from '../browser/dialogs'
+import type { ScreenEdges } from '../browser/device'
+import { now } from '../clock'
+
+/** The strip with the time that lies over every page. */
+export function drawStatusBar({ statusBar }: ScreenEdges) {
+  const bar = element('div', 'phone-status')
+  bar.ariaHidden = 'true'
+  bar.style.height = `${statusBar}px`
+  const time = element('span', 'phone-status__time')
+  const tick = () => (time.textContent = new Date(now()).toTimeString().slice(0, 5))
+  tick()
+  setInterval(tick, 10_000)
+  bar.append(time, element('span', 'phone-status__battery'))
+  phoneLayer().append(bar)
+}

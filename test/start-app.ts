@@ -1,0 +1,172 @@
+import { vi } from 'vitest'
+
+import type { Wire } from '@/phone/browser/network'
+import type { ModelName } from '@/phone/simulated/models'
+
+interface Start {
+  phone?: ModelName | 'web'
+  /** Nickname or phone number of a sample user. */
+  signedIn?: string
+  /** The page to start on; the app's own first page without it. */
+  open?: string
+  /** What the address holds before the "#", as a link from outside. */
+  launch?: string
+  now?: string
+}
+
+interface Sent {
+  method: string
+  path: string
+  query: Record<string, string>
+  body: unknown
+  header: Headers
+}
+
+type Answer = (request: Sent) => unknown
+
+const happyWindow = window as unknown as { happyDOM: { setURL(url: string): void } }
+const ORIGIN = 'http://localhost:3000'
+
+/** The whole app on a phone of its own, with its own backend, clock and network. */
+export async function startApp({ phone: model = 'android', signedIn, open = '', launch = '', now = '2026-03-10T10:00:00' }: Start = {}) {
+  vi.resetModules()
+  vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  localStorage.clear()
+  document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
+  happyWindow.happyDOM.setURL(`${ORIGIN}/${launch ? `?${launch}` : ''}${open ? `#${open}` : ''}`)
+  history.replaceState(null, '')
+
+  const { backend } = await import('../backend')
+  const sent: Sent[] = []
+  const answers = new Map<string, Answer>()
+  let pending = 0
+
+  async function deliver(url: string, init: RequestInit = {}): Promise<Response> {
+    const address = new URL(url, ORIGIN)
+    const { signal: _, ...rest } = init
+    const request: Sent = {
+      method: init.method ?? 'GET',
+      path: address.pathname.replace(/^\/api/, ''),
+      query: Object.fromEntries(address.searchParams),
+      body: typeof init.body === 'string' ? JSON.parse(init.body) : init.body,
+      header: new Headers(init.headers),
+    }
+    sent.push(request)
+    pending += 1
+    try {
+      const replaced = answers.get(`${request.method} ${request.path}`)?.(request)
+      if (replaced !== undefined) return answered(await replaced)
+      return await backend.fetch(new Request(address, rest))
+    } finally {
+      pending -= 1
+    }
+  }
+  const wire: Wire = {
+    fetch: deliver,
+    async post(url, form, header, onProgress) {
+      const response = await deliver(url, { method: 'POST', body: form, headers: header })
+      onProgress?.(100)
+      return { statusCode: response.status, data: await response.text() }
+    },
+  }
+
+  const modules = {
+    phone: await import('@/phone'),
+    browser: await import('@/phone/browser'),
+    simulated: await import('@/phone/simulated'),
+    keyStore: await import('@/phone/simulated/key-store'),
+    stack: await import('@/phone/pages/stack'),
+  }
+  const phone =
+    model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, wire, modules.keyStore.memoryShelf())
+  modules.phone.usePhone(phone)
+
+  if (signedIn) {
+    const { users } = await import('../backend/users')
+    const { openSession } = await import('../backend/sessions')
+    const user = users.find(({ nickname, phone: number }) => signedIn === nickname || signedIn === number)
+    if (!user) throw new Error(`no sample user "${signedIn}"`)
+    await phone.secureStorage?.setRefreshToken(openSession(user, phone.device.device?.().deviceId).refreshToken)
+  }
+
+  const { openApp } = await import('@/app')
+  const opened = openApp()
+
+  /** Until nothing moves any more but the clock. */
+  async function settle() {
+    for (let quiet = 0; quiet < 4; quiet += 1) {
+      await vi.advanceTimersByTimeAsync(0)
+      await new Promise(resolve => setImmediate(resolve))
+      await modules.stack.movesDone()
+      if (pending) quiet = 0
+    }
+  }
+  await settle()
+  await opened
+  await settle()
+
+  const top = () => document.querySelector<HTMLElement>('.page:not([inert])') ?? document.body
+
+  /** Where a person can tap or read: the page on top and what lies over it. */
+  const surface = () => [...document.querySelectorAll<HTMLElement>('#phone *')].filter(element => !element.closest('[inert]'))
+
+  const nameOf = (element: Element) =>
+    element.getAttribute('aria-label') ?? (element as HTMLInputElement).placeholder ?? element.textContent?.trim().replace(/\s+/g, ' ')
+
+  function find(text: string, selector = '*'): HTMLElement {
+    const named = surface().filter(element => element.matches(selector) && nameOf(element) === text)
+    const found = named.at(-1) ?? surface().findLast(element => element.matches(selector) && element.textContent?.includes(text))
+    if (!found) throw new Error(`"${text}" is not on the screen:\n${screen()}`)
+    return found
+  }
+  const screen = () =>
+    surface()
+      .filter(element => element.parentElement?.id === 'phone' || element.matches('.page'))
+      .map(element => element.textContent?.trim())
+      .join('\n')
+
+  return {
+    phone,
+    modules,
+    settle,
+    find,
+    /** Everything that can be read now. */
+    text: screen,
+    sees: (text: string) => screen().includes(text),
+    route: () => top().dataset.page,
+    async tap(
+      text: string,
+      selector = 'button, a, label, input, [role="button"], [role="tab"], [role="radio"], [role="checkbox"], [role="switch"]',
+    ) {
+      find(text, selector).click()
+      await settle()
+    },
+    async type(name: string, value: string) {
+      const field = find(name, 'input, textarea') as HTMLInputElement
+      field.value = value
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+      await settle()
+    },
+    async wait(ms: number) {
+      await vi.advanceTimersByTimeAsync(ms)
+      await settle()
+    },
+    async back() {
+      await modules.phone.navigateBack().catch(() => {})
+      await settle()
+    },
+    requests: (method?: string, path?: string) => sent.filter(one => (!method || one.method === method) && (!path || one.path === path)),
+    /** Replaces one answer: `'GET /pets'`. A record is the data of a good answer, an Error a lost connection. */
+    answer: (call: string, answer: Answer) => void answers.set(call, answer),
+  }
+}
+
+/** A refused answer of the backend, for `answer`. */
+export const refusal = (status: number, code: string, message = '', data: unknown = null) =>
+  new Response(JSON.stringify({ status: 'error', success: false, code, message, data }), { status })
+
+function answered(answer: unknown): Response {
+  if (answer instanceof Error) throw answer
+  if (answer instanceof Response) return answer
+  return new Response(JSON.stringify({ status: 'success', success: true, code: 'OK', message: 'ok', data: answer }), { status: 200 })
+}

@@ -1,0 +1,30 @@
+import { fileURLToPath } from 'node:url'
+
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+
+import { staticPictures } from './assets/plugin.ts'
+import { localBackend } from './backend/vite.ts'
+import { rpx } from './src/utils/rpx.ts'
+
+/** Turns design units in style sheets into lengths: 750rpx are the width of the phone. */
+const designUnits = {
+  postcssPlugin: 'design-units',
+  Declaration(declaration: { value: string }) {
+    if (declaration.value.includes('rpx')) declaration.value = rpx(declaration.value)
+  },
+}
+
+export default defineConfig({
+  plugins: [vue({ template: { transformAssetUrls: false } }), staticPictures(), localBackend()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  css: { postcss: { plugins: [designUnits] } },
+  build: { target: ['chrome100', 'safari15'] },
+  test: {
+    environment: 'happy-dom',
+    include: ['{src,backend,assets}/**/*.test.ts'],
+    silent: 'passed-only',
+    setupFiles: './test/setup.ts',
+    server: { deps: { inline: ['vant'] } },
+  },
+})
