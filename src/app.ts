@@ -1,9 +1,10 @@
-import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 
 import App from './App.vue'
 import { pageTable } from './config/pages'
 import { log, startPages, type PageLoader } from './phone'
+import { createStores } from './stores'
+import { ensureSessionRestored } from './utils/auth-session'
 
 const pages = import.meta.glob<Awaited<ReturnType<PageLoader>>>(['./pages/**/*.vue', '!./pages/**/components/**'])
 const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [file.slice('./'.length, -'.vue'.length), load]))
@@ -12,6 +13,6 @@ const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [
 export async function openApp() {
   const app = createApp(App)
   app.config.errorHandler = (error, _, where) => log.error(`a component failed in its ${where}`, error)
-  app.use(createPinia())
-  await startPages(app, { table: pageTable, loaders })
+  app.use(createStores())
+  await startPages(app, { table: pageTable, loaders, ready: ensureSessionRestored() })
 }

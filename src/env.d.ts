@@ -1,0 +1,6 @@
+interface ImportMetaEnv {
+  readonly VITE_BACKEND_URL?: string
+  readonly VITE_WEB_BASE_URL?: string
+  /** Hosts that the app's web view may show, separated by commas. */
+  readonly VITE_TRUSTED_WEB_HOSTS?: string
+}
