@@ -1,7 +1,9 @@
 import { browserPhone } from '../browser'
 import { windowInfo } from '../browser/device'
+import { ask } from '../browser/dialogs'
 import { browserWire, type Wire } from '../browser/network'
 import { browserStorage } from '../browser/storage'
+import { failure } from '../failure'
 import type { Phone } from '../types'
 import { simulatedImages } from './album'
 import { databaseShelf, keyStore, type KeyShelf } from './key-store'
@@ -42,6 +44,7 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
       device,
     },
     images: simulatedImages(phone.origin),
+    share: shareSheet,
     webPages: localWebPages(phone.origin),
   }
   if (name === 'miniprogram') {
@@ -59,6 +62,17 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
     secureStorage: keyStore(system, shelf),
     permissions: simulatedPermissions(system),
   }
+}
+
+async function shareSheet({ text }: { text: string }) {
+  const chosen = await ask({
+    title: '分享到',
+    content: text,
+    choices: [{ text: '发送给朋友' }, { text: '取消' }],
+    sheet: true,
+    closable: true,
+  })
+  if (chosen !== 0) throw failure('share:fail cancel')
 }
 
 /** The service's web site runs on the local backend, each host under a name of its own. */
