@@ -1,12 +1,13 @@
 import { Hono } from 'hono'
 
+import { analytics } from './analytics'
 import { failed, knowCaller, type Service } from './http'
 import { Refusal } from './refusal'
 import { signIn } from './sign-in'
 import { objectStorage, uploads } from './uploads'
 import { webSite } from './web-site'
 
-const areas = [signIn, uploads]
+const areas = [analytics, signIn, uploads]
 
 const api = new Hono<Service>().use(knowCaller)
 for (const area of areas) api.route('/', area)

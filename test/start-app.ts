@@ -1,6 +1,8 @@
 import { vi } from 'vitest'
 
+import type { SecureStorage } from '@/phone'
 import type { Wire } from '@/phone/browser/network'
+import type { KeyShelf } from '@/phone/simulated/key-store'
 import type { ModelName } from '@/phone/simulated/models'
 
 interface Start {
@@ -12,6 +14,8 @@ interface Start {
   /** What the address holds before the "#", as a link from outside. */
   launch?: string
   now?: string
+  /** Answers that hold from the start on; `answer` replaces one later. */
+  answers?: Record<string, Answer>
 }
 
 interface Sent {
@@ -24,22 +28,37 @@ interface Sent {
 
 type Answer = (request: Sent) => unknown
 
-const happyWindow = window as unknown as { happyDOM: { setURL(url: string): void } }
+const happyWindow = window as unknown as {
+  happyDOM: { setURL(url: string): void; setViewport(size: { width: number; height: number }): void }
+}
 const ORIGIN = 'http://localhost:3000'
 
+/** What outlives the app on a phone: the backend, and the key under which the phone keeps secrets. */
+interface World {
+  backend: { fetch(request: Request): Response | Promise<Response> }
+  shelf: KeyShelf
+}
+
 /** The whole app on a phone of its own, with its own backend, clock and network. */
-export async function startApp({ phone: model = 'android', signedIn, open = '', launch = '', now = '2026-03-10T10:00:00' }: Start = {}) {
+export async function startApp(start: Start = {}, world?: World) {
+  const { phone: model = 'android', signedIn, open = '', launch = '', now = '2026-03-10T10:00:00', answers: given = {} } = start
   vi.resetModules()
   vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
-  localStorage.clear()
+  if (!world) localStorage.clear()
   document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
+  happyWindow.happyDOM.setViewport({ width: 375, height: 667 })
   happyWindow.happyDOM.setURL(`${ORIGIN}/${launch ? `?${launch}` : ''}${open ? `#${open}` : ''}`)
   history.replaceState(null, '')
 
-  const { backend } = await import('../backend')
+  const { backend } = world ?? (await import('../backend'))
   const sent: Sent[] = []
-  const answers = new Map<string, Answer>()
+  const answers = new Map(Object.entries(given))
+  /** What takes real time: "settle" waits for it. */
   let pending = 0
+  const watched = <Result>(work: Promise<Result>): Promise<Result> => {
+    pending += 1
+    return work.finally(() => (pending -= 1))
+  }
 
   async function deliver(url: string, init: RequestInit = {}): Promise<Response> {
     const address = new URL(url, ORIGIN)
@@ -52,14 +71,9 @@ export async function startApp({ phone: model = 'android', signedIn, open = '', 
       header: new Headers(init.headers),
     }
     sent.push(request)
-    pending += 1
-    try {
-      const replaced = answers.get(`${request.method} ${request.path}`)?.(request)
-      if (replaced !== undefined) return answered(await replaced)
-      return await backend.fetch(new Request(address, rest))
-    } finally {
-      pending -= 1
-    }
+    const replaced = answers.get(`${request.method} ${request.path}`)?.(request)
+    if (replaced !== undefined) return answered(await replaced)
+    return watched(Promise.resolve(backend.fetch(new Request(address, rest))))
   }
   const wire: Wire = {
     fetch: deliver,
@@ -77,8 +91,9 @@ export async function startApp({ phone: model = 'android', signedIn, open = '', 
     keyStore: await import('@/phone/simulated/key-store'),
     stack: await import('@/phone/pages/stack'),
   }
-  const phone =
-    model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, wire, modules.keyStore.memoryShelf())
+  const shelf = world?.shelf ?? modules.keyStore.memoryShelf()
+  const phone = model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, wire, shelf)
+  if (phone.secureStorage) phone.secureStorage = watchedStorage(phone.secureStorage, watched)
   modules.phone.usePhone(phone)
 
   if (signedIn) {
@@ -155,11 +170,24 @@ export async function startApp({ phone: model = 'android', signedIn, open = '', 
       await modules.phone.navigateBack().catch(() => {})
       await settle()
     },
+    /** Closes the app and starts it again on the same phone; the clock goes on. */
+    restart: (changes: Omit<Start, 'signedIn'> = {}) =>
+      startApp({ ...start, now: new Date().toISOString(), answers: {}, ...changes, signedIn: undefined }, { backend, shelf }),
     requests: (method?: string, path?: string) => sent.filter(one => (!method || one.method === method) && (!path || one.path === path)),
-    /** Replaces one answer: `'GET /pets'`. A record is the data of a good answer, an Error a lost connection. */
+    /** Replaces one answer: `'GET /pets'`. A record is the data of a good answer, an Error a lost connection, a promise a slow one. */
     answer: (call: string, answer: Answer) => void answers.set(call, answer),
   }
 }
+
+/** Ciphers run on threads of their own. */
+const watchedStorage = (storage: SecureStorage, watched: <Result>(work: Promise<Result>) => Promise<Result>): SecureStorage => ({
+  setItem: (key, value) => watched(storage.setItem(key, value)),
+  getItem: key => watched(storage.getItem(key)),
+  removeItem: key => watched(storage.removeItem(key)),
+  setRefreshToken: token => watched(storage.setRefreshToken(token)),
+  getRefreshToken: () => watched(storage.getRefreshToken()),
+  removeRefreshToken: () => watched(storage.removeRefreshToken()),
+})
 
 /** A refused answer of the backend, for `answer`. */
 export const refusal = (status: number, code: string, message = '', data: unknown = null) =>

@@ -1,6 +1,6 @@
 import { backendUrl } from '@/config/settings'
 import { httpdnsRequest } from '@/native/smart-http'
-import { phone, type HttpAnswer, type HttpMethod } from '@/phone'
+import { phone, type HttpAnswer, type HttpMethod, type RequestOptions } from '@/phone'
 
 import { buildClientHeaders, shouldUseSmartHttp } from './platform'
 
@@ -19,16 +19,27 @@ export interface BackendAnswer {
   succeeded: boolean
 }
 
+type Transport = (options: RequestOptions) => Promise<HttpAnswer>
+
+const byAddress: Transport = options => (shouldUseSmartHttp(options.url) ? httpdnsRequest(options) : phone.request(options))
+
 /** Sends one JSON request and reads the envelope. A transport failure rejects with the transport's own record. */
 export async function sendToBackend(
   method: HttpMethod,
   path: string,
   data: object,
   header: Record<string, string> = {},
+  send = byAddress,
 ): Promise<BackendAnswer> {
-  const url = `${backendUrl()}/api${path}`
-  const options = { url, method, data, header: buildClientHeaders({ 'Content-Type': 'application/json', ...header }), timeout: 60_000 }
-  return readAnswer(await (shouldUseSmartHttp(url) ? httpdnsRequest(options) : phone.request(options)))
+  return readAnswer(
+    await send({
+      url: `${backendUrl()}/api${path}`,
+      method,
+      data,
+      header: buildClientHeaders({ 'Content-Type': 'application/json', ...header }),
+      timeout: 60_000,
+    }),
+  )
 }
 
 export function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
