@@ -9,4 +9,5 @@ export function usePhone(next: Phone) {
   const edges = document.documentElement.style
   edges.setProperty('--status-bar', `${statusBarHeight}px`)
   edges.setProperty('--safe-bottom', `${safeArea ? screenHeight - safeArea.bottom : 0}px`)
+  next.keyboard.onHeight(height => edges.setProperty('--keyboard', `${height}px`))
 }

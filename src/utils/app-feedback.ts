@@ -1,4 +1,4 @@
-import { failure, log, phone, topPage, type OpenPage, type PhoneFailure } from '@/phone'
+import { failure, frontPage, log, phone, type OpenPage, type PhoneFailure } from '@/phone'
 
 export type FeedbackKind = 'success' | 'error' | 'warning' | 'info' | 'plain'
 
@@ -213,11 +213,13 @@ let pendingFeedbackRequests: { request: FeedbackRequest; timer: ReturnType<typeo
 
 export function registerFeedbackHost(host: FeedbackHost) {
   feedbackHosts = [...feedbackHosts.filter(known => known !== host), host]
+  const chosen = resolveFeedbackHost()
+  if (!chosen) return
   const waiting = pendingFeedbackRequests
   pendingFeedbackRequests = []
   for (const { request, timer } of waiting) {
     clearTimeout(timer)
-    pushToFeedbackHost(resolveFeedbackHost(), request)
+    pushToFeedbackHost(chosen, request)
   }
 }
 
@@ -234,14 +236,15 @@ export const normalizeRoutePath = (path: unknown) =>
 
 const serves = (host: FeedbackHost, route: string) => host.routes().some(served => normalizeRoutePath(served) === route)
 
+/** The host of the page that the user looks at. Another page's host would draw where nobody sees or answers it. */
 export function resolveFeedbackHost(): FeedbackHost | undefined {
-  const route = normalizeRoutePath(topPage()?.route)
-  return (route && feedbackHosts.findLast(host => serves(host, route))) || feedbackHosts.at(-1)
+  const route = normalizeRoutePath(frontPage()?.route)
+  return route ? feedbackHosts.findLast(host => serves(host, route)) : feedbackHosts.at(-1)
 }
 
-function pushToFeedbackHost(host: FeedbackHost | undefined, request: FeedbackRequest) {
+function pushToFeedbackHost(host: FeedbackHost, request: FeedbackRequest) {
   try {
-    if (!host?.push(request)) request.resolve()
+    if (!host.push(request)) request.resolve()
   } catch (error) {
     log.warn('app feedback host failed', error)
     request.resolve()

@@ -1,16 +1,24 @@
 import { watch } from 'vue'
 
-import { addressOf, canOpen, navigateBack, openPages, reLaunch, stack, topPage } from './stack'
+import { addressOf, canOpen, frontPage, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
-type Closer = () => void
+interface Closer {
+  page: PageRecord | undefined
+  close(): void
+}
 
 const closers: Closer[] = []
+const uppermost = () => closers.findLast(({ page }) => page === frontPage())
 
-/** What lies over the page (a sheet, a dialog) closes first when the user goes back. Answers how to let go again. */
-export function onBackKey(close: Closer): () => void {
-  closers.push(close)
+/**
+ * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Answers how to
+ * let go again.
+ */
+export function onBackKey(close: () => void): () => void {
+  const closer = { page: frontPage(), close }
+  closers.push(closer)
   return () => {
-    const index = closers.indexOf(close)
+    const index = closers.indexOf(closer)
     if (index >= 0) closers.splice(index, 1)
   }
 }
@@ -31,13 +39,16 @@ export function bindBackKey() {
   addEventListener('popstate', event => {
     if (event.state === null && canOpen(location.hash.slice(1))) void reLaunch(location.hash.slice(1))
     if (event.state !== 'below') return
-    const close = closers.at(-1)
-    if (!close && openPages().length < 2) {
+    const closer = uppermost()
+    if (!closer && openPages().length < 2) {
       history.back()
       return
     }
     history.pushState('top', '', address())
-    if (close) close()
+    if (closer) closer.close()
     else void navigateBack()
+  })
+  addEventListener('keydown', event => {
+    if (event.key === 'Escape' && !event.isComposing) uppermost()?.close()
   })
 }

@@ -1,9 +1,11 @@
-import { computed, inject, onScopeDispose, type ComputedRef, type InjectionKey } from 'vue'
+import { computed, inject, onScopeDispose, type ComputedRef, type InjectionKey, type Ref } from 'vue'
 
 import type { PageRecord } from './stack'
 import type { PageChannel, PageHooks } from './types'
 
 export const pageKey: InjectionKey<PageRecord> = Symbol('page')
+/** The box around the page's scroller, where its layers stand. */
+export const frameKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('frame')
 
 /** The page that a component stands in. */
 export function usePage(): PageRecord {

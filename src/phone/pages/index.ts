@@ -1,6 +1,7 @@
 export * from './address'
 export { onBackKey } from './back-key'
+export { drawn } from './drawn'
 export * from './hooks'
-export { canOpen, entryAddress, navigateBack, navigateTo, openPages, redirectTo, reLaunch, switchTab, topPage } from './stack'
+export { canOpen, entryAddress, frontPage, navigateBack, navigateTo, openPages, redirectTo, reLaunch, switchTab, topPage } from './stack'
 export type * from './types'
 export type { PageWatcher } from './stack'

@@ -60,6 +60,8 @@ export function setUpPages(next: PagesConfig) {
 /** The open pages, the one on top last. */
 export const openPages = (): readonly PageRecord[] => stack.value
 export const topPage = (): PageRecord | undefined => stack.value.at(-1)
+/** The page that the user looks at next: one that opens is in front before it stands on the stack. */
+export const frontPage = (): PageRecord | undefined => alivePages.findLast(page => page.place === 'top')
 
 /** The entry page of the table, as an address. */
 export function entryAddress(): string {
