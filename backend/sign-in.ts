@@ -1,5 +1,5 @@
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from './http'
-import { openSession, renewSession } from './sessions'
+import { lastUserOn, openSession, renewSession } from './sessions'
 import { addUser, ownRecord, users, type User } from './users'
 
 /** Every phone gets the same code here. */
@@ -60,5 +60,10 @@ signIn.post('/user/login/password', async call => {
 signIn.post('/user/token/refresh', async call =>
   ok(call, renewSession((await bodyOf(call)).refreshToken, call.req.header('x-client-device-id'))),
 )
+
+signIn.post('/user/session/bootstrap', async call => {
+  const known = textOf((await bodyOf(call)).wxCode, { name: '登录凭证', min: 1 }) && lastUserOn(call.req.header('x-client-device-id') ?? '')
+  return grantTo(call, known || refuse(401, 'SESSION_NOT_FOUND', '请重新登录'))
+})
 
 signIn.get('/user/info', signedIn, call => ok(call, ownRecord(caller(call))))

@@ -42,7 +42,7 @@ export class SecureStorageError extends Error {
 }
 
 export function createSecureStorageError(name: string, message = ''): SecureStorageError {
-  const known = name in SECURE_STORAGE_ERROR_CODES ? (name as SecureStorageErrorName) : undefined
+  const known = Object.hasOwn(SECURE_STORAGE_ERROR_CODES, name) ? (name as SecureStorageErrorName) : undefined
   return new SecureStorageError(
     name,
     SECURE_STORAGE_ERROR_CODES[known ?? 'STORE_FAILED'],

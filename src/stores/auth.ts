@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 
-import { bus, phone } from '@/phone'
+import { bus } from '@/phone'
 import type { PetProfile } from '@/utils/pet-profile'
+import { writeStorage } from '@/utils/storage'
 
 /** The signed-in user as the backend sends it. The store keeps the record whole and needs none of its fields. */
 export interface UserInfo {
@@ -55,7 +56,7 @@ export const useAuthStore = defineStore('auth', {
       const before = this.token
       this.token = token ?? ''
       if (!this.token) return
-      phone.storage.set('hasEverLoggedIn', true)
+      writeStorage('hasEverLoggedIn', true)
       if (!before) bus.emit('auth:logged-in')
     },
 

@@ -1,7 +1,7 @@
 import { createPinia } from 'pinia'
 import { createPersistedState } from 'pinia-plugin-persistedstate'
 
-import { log, phone } from '@/phone'
+import { readStorage, writeStorage } from '@/utils/storage'
 
 /** The stores; what one declares as persisted lies in the phone's storage under the store's id. */
 export function createStores() {
@@ -9,17 +9,8 @@ export function createStores() {
   stores.use(
     createPersistedState({
       storage: {
-        getItem(key) {
-          const value = phone.storage.get(key)
-          return value === undefined ? null : JSON.stringify(value)
-        },
-        setItem(key, value) {
-          try {
-            phone.storage.set(key, JSON.parse(value))
-          } catch (error) {
-            log.warn(`the store "${key}" could not be kept`, error)
-          }
-        },
+        getItem: key => JSON.stringify(readStorage(key) ?? null),
+        setItem: (key, value) => writeStorage(key, JSON.parse(value)),
       },
     }),
   )

@@ -3,8 +3,9 @@ import { useAuthStore } from '@/stores/auth'
 
 import { ACCOUNT_BLOCKED_MESSAGE_PATTERN, redirectToBlockedPage, USER_DISABLED } from './account-blocked'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from './app-feedback'
-import { clearSession, ensureSessionRestored, getAccessToken, resolveAuthToken } from './auth-session'
+import { clearSession, currentSession, ensureSessionRestored, getAccessToken, resolveAuthToken, SESSION_CHANGED } from './auth-session'
 import { createRequestError, sendToBackend, type ApiEnvelope, type BackendAnswer } from './backend'
+import { fieldsOf } from './record'
 
 export { createRequestError, type ApiEnvelope, type RequestError } from './backend'
 
@@ -17,15 +18,13 @@ const LOADING_DELAY = 1000
 const LOGIN_PAGE = '/pages/login/index'
 const LOGIN_PAGES = new Set([LOGIN_PAGE, '/pages/login/account'])
 
-const LOGIN_REQUIRED_FOR_MORE: Record<string, string> = {
-  COMMUNITY_LOGIN_REQUIRED_FOR_MORE: '登录后查看更多社区内容',
-  ADOPTION_LOGIN_REQUIRED_FOR_MORE: '登录后查看更多领养内容',
-}
+const LOGIN_REQUIRED_FOR_MORE = new Map([
+  ['COMMUNITY_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多社区内容'],
+  ['ADOPTION_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多领养内容'],
+])
 
 const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/.test(path)
 const isOnLoginPage = () => LOGIN_PAGES.has(`/${topPage()?.route}`)
-const isHandled = (error: unknown) => typeof error === 'object' && error !== null && 'handled' in error && error.handled === true
-const hasStatus = (error: unknown) => typeof error === 'object' && error !== null && 'statusCode' in error && Boolean(error.statusCode)
 
 async function sendRequest<Data>(
   method: HttpMethod,
@@ -38,7 +37,8 @@ async function sendRequest<Data>(
   try {
     return (await performRequest(method, path, data, silentError)) as Data
   } catch (error) {
-    if (!isHandled(error) && !hasStatus(error) && !silentError) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
+    const { handled, statusCode } = fieldsOf(error)
+    if (!handled && !statusCode && !silentError) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error
   } finally {
     if (showLoading) {
@@ -51,11 +51,12 @@ async function sendRequest<Data>(
 async function performRequest(method: HttpMethod, path: string, data: object, silentError: boolean, isRetry = false): Promise<unknown> {
   await ensureSessionRestored()
   const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
+  const session = currentSession()
   const answer = await sendToBackend(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
   if (answer.succeeded) return answer.body.data
 
   if (answer.statusCode === 401) {
-    if (await handleUnauthorized(path, !isRetry)) return performRequest(method, path, data, silentError, true)
+    if (await handleUnauthorized(path, session, !isRetry)) return performRequest(method, path, data, silentError, true)
     throw createUnauthorizedError(answer.body)
   }
   if (isAccountDisabledAnswer(answer)) {
@@ -65,7 +66,7 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
 
   const { code, message } = answer.body
   const details = { code, statusCode: answer.statusCode, data: answer.body.data }
-  const guestLimit = answer.statusCode === 403 && LOGIN_REQUIRED_FOR_MORE[code ?? '']
+  const guestLimit = answer.statusCode === 403 && LOGIN_REQUIRED_FOR_MORE.get(code ?? '')
   if (guestLimit) {
     if (!silentError) await showLoginRequiredModal(message || guestLimit)
     throw createRequestError(message || guestLimit, { ...details, handled: true })
@@ -85,11 +86,15 @@ function isAccountDisabledAnswer({ statusCode, body }: BackendAnswer): boolean {
 }
 
 /** True when the request may be sent once more with a new token; else the session has ended. */
-async function handleUnauthorized(path: string, mayRetry: boolean): Promise<boolean> {
-  if (isAuthEndpoint(path)) return false
+async function handleUnauthorized(path: string, session: number, mayRetry: boolean): Promise<boolean> {
+  // A late answer to somebody who has signed out is not about whoever is signed in now.
+  if (isAuthEndpoint(path) || session !== currentSession()) return false
   if (mayRetry && useAuthStore().sessionMode === 'strict') {
-    const token = await getAccessToken({ force: true }).catch(() => '')
-    if (token) return true
+    try {
+      if (await getAccessToken({ force: true })) return true
+    } catch (error) {
+      if (fieldsOf(error).code === SESSION_CHANGED) return false
+    }
   }
   await clearSession()
   promptLoginExpired()
@@ -105,7 +110,7 @@ function promptLoginExpired() {
   if (isOnLoginPage()) return void release()
   void showAppToast({ title: '登录已失效，请重新登录', type: 'error', icon: 'none' })
   setTimeout(() => {
-    void navigateTo(LOGIN_PAGE)
+    if (!isOnLoginPage()) void navigateTo(LOGIN_PAGE)
     release()
   }, 1500)
 }

@@ -5,6 +5,8 @@ import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { createRequestError, sendToBackend } from './backend'
 import { forgetPending, oncePending } from './pending'
 import { getPlatformFamily, type PlatformFamily } from './platform'
+import { fieldsOf } from './record'
+import { readStorage, removeStorage } from './storage'
 
 /** What a sign-in or a refresh answers. */
 export interface LoginSessionGrant {
@@ -37,18 +39,24 @@ export const TERMINAL_SESSION_ERRORS: ReadonlySet<string> = new Set([
   'SESSION_DEVICE_MISMATCH',
   'USER_UNAVAILABLE',
 ])
+/** The code of work that was under way when its session was ended. */
+export const SESSION_CHANGED = 'SESSION_CHANGED'
 
 const memory = { token: '', expiresAt: 0, refreshToken: '' }
-/** Counts the sign-outs: work that began before one must not sign anybody in. */
-let signOuts = 0
-let slot: Promise<unknown> = Promise.resolve()
+let sessionNumber = 0
+let slotFree: Promise<unknown> = Promise.resolve()
 
 export let sessionRestorePromise: Promise<RestoreResult> | undefined
 export let sessionRestoreDone = false
 
+/** Another number after each sign-out: what began before one must not touch the session that follows. */
+export const currentSession = () => sessionNumber
+
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
-const codeOf = (error: unknown) => (typeof error === 'object' && error && 'code' in error ? String(error.code) : '')
-const sessionError = (code: string, message: string) => createRequestError(message, { code, statusCode: 401 })
+const sessionError = (code: string, message: string) => Object.assign(new Error(message), { code })
+/** Counts as told: whoever signs out knows it. */
+const sessionChanged = () => Object.assign(sessionError(SESSION_CHANGED, '登录状态已变化'), { handled: true })
+const isStrict = () => STRICT_SESSION_PLATFORMS.has(getPlatformFamily()) && useAuthStore().sessionMode === 'strict'
 
 /** The plain road to the backend that the session itself takes: no token, no retry, nothing shown. */
 export async function sessionRequest<Data>({
@@ -86,22 +94,23 @@ export async function applyStrictSession(grant: LoginSessionGrant): Promise<true
   const token = text(grant.token)
   const refreshToken = text(grant.refreshToken)
   if (!token || !refreshToken) throw new Error('STRICT_SESSION_RESPONSE_INVALID')
-  const before = signOuts
+  const session = sessionNumber
   await storeRefreshToken(refreshToken)
-  if (before !== signOuts) throw createRequestError('登录状态已变化', { code: 'SESSION_CHANGED' })
+  if (session !== sessionNumber) throw sessionChanged()
+
   removeLegacyKeys()
   const store = useAuthStore()
   store.setSessionMode('strict')
-  const expiresAt = new Date(grant.accessTokenExpiresAt ?? NaN).getTime()
-  Object.assign(memory, { token, expiresAt: Number.isNaN(expiresAt) ? 0 : expiresAt })
+  memory.token = token
+  memory.expiresAt = new Date(grant.accessTokenExpiresAt ?? 0).getTime() || 0
   store.setToken(token)
   return true
 }
 
 /** The secure store's slot is written, read and emptied in the order in which it was asked. */
 function inTurn<Result>(run: () => Promise<Result>): Promise<Result> {
-  const done = slot.then(run)
-  slot = done.catch(() => {})
+  const done = slotFree.then(run)
+  slotFree = done.catch(() => {})
   return done
 }
 
@@ -111,26 +120,18 @@ async function storeRefreshToken(refreshToken: string) {
     assertSecureValue(refreshToken)
     await inTurn(() => setRefreshToken(refreshToken))
   } else if (family === 'miniapp') {
-    removeKey('pet:refresh_token')
     memory.refreshToken = refreshToken
   }
 }
 
 export async function getStoredRefreshToken(): Promise<string> {
-  const family = getPlatformFamily()
-  if (SECURE_STORAGE_PLATFORMS.has(family)) return text(normalizeSecureValue(await inTurn(getRefreshToken)))
-  if (family !== 'miniapp') return ''
-  removeKey('pet:refresh_token')
-  return memory.refreshToken
+  if (!SECURE_STORAGE_PLATFORMS.has(getPlatformFamily())) return memory.refreshToken
+  return text(normalizeSecureValue(await inTurn(getRefreshToken)))
 }
 
 async function clearStoredRefreshToken() {
-  const family = getPlatformFamily()
-  if (SECURE_STORAGE_PLATFORMS.has(family)) await inTurn(removeRefreshToken)
-  else if (family === 'miniapp') {
-    memory.refreshToken = ''
-    removeKey('pet:refresh_token')
-  }
+  memory.refreshToken = ''
+  if (SECURE_STORAGE_PLATFORMS.has(getPlatformFamily())) await inTurn(removeRefreshToken)
 }
 
 export async function requestTokenRefresh(refreshToken: string): Promise<LoginSessionGrant> {
@@ -143,48 +144,55 @@ export async function requestTokenRefresh(refreshToken: string): Promise<LoginSe
 
 /** A valid access token; whoever needs a new one while it is on its way shares it. */
 export async function getAccessToken({ force = false, suppressLogout = false } = {}): Promise<string> {
-  const store = useAuthStore()
-  if (!STRICT_SESSION_PLATFORMS.has(getPlatformFamily()) || store.sessionMode !== 'strict') return store.token
-  if (!force && memory.token && memory.expiresAt && now() < memory.expiresAt - RENEW_BEFORE) return memory.token
+  if (!isStrict()) return useAuthStore().token
+  if (!force && memory.token && now() < memory.expiresAt - RENEW_BEFORE) return memory.token
   return oncePending(REFRESH, () => refreshAccessToken(suppressLogout))
 }
 
 async function refreshAccessToken(suppressLogout: boolean): Promise<string> {
-  const before = signOuts
+  const session = sessionNumber
+  const hasEnded = () => session !== sessionNumber || !isStrict()
   try {
     const grant = await requestTokenRefresh(await getStoredRefreshToken())
-    if (before !== signOuts) throw createRequestError('登录状态已变化', { code: 'SESSION_CHANGED' })
-    await applyStrictSession(grant)
-    return memory.token
+    if (!hasEnded()) await applyStrictSession(grant)
   } catch (error) {
-    // The session that this refresh was for has ended: its failure must not end the next one.
-    if (before !== signOuts) throw createRequestError('登录状态已变化', { code: 'SESSION_CHANGED' })
-    if (!suppressLogout && TERMINAL_SESSION_ERRORS.has(codeOf(error))) await clearSession()
-    throw error
+    if (!hasEnded()) {
+      if (!suppressLogout && TERMINAL_SESSION_ERRORS.has(String(fieldsOf(error).code))) await clearSession()
+      throw error
+    }
   }
+  if (hasEnded()) throw sessionChanged()
+  return memory.token
 }
 
 /** The token for a request, or empty text when nobody is signed in. */
 export async function resolveAuthToken({ forceRefresh = false } = {}): Promise<string> {
   await ensureSessionRestored()
-  const store = useAuthStore()
-  if (!store.token) return ''
-  if (STRICT_SESSION_PLATFORMS.has(getPlatformFamily()) && store.sessionMode === 'strict') return getAccessToken({ force: forceRefresh })
-  memory.token = store.token
-  return memory.token
+  const { token } = useAuthStore()
+  if (token && isStrict()) return getAccessToken({ force: forceRefresh })
+  if (token) memory.token = token
+  return token
 }
 
 /** The token at hand, for roads that must never wait. */
 export const peekAccessToken = (): string => useAuthStore().token || memory.token
 
-/** Signs out on this phone. */
+/**
+ * Signs out on this phone. The store goes first: a request that starts while the key store is still
+ * being emptied goes out as a guest's.
+ */
 export async function clearSession({ emitEvents = true } = {}): Promise<void> {
-  signOuts += 1
+  sessionNumber += 1
   forgetPending(REFRESH)
   removeLegacyKeys()
-  Object.assign(memory, { token: '', expiresAt: 0 })
-  await clearStoredRefreshToken().catch((error: unknown) => log.warn('clear stored refresh token failed', error))
+  forgetMemoryAccessToken()
   useAuthStore().clearAuthState({ emitEvents })
+  await clearStoredRefreshToken().catch((error: unknown) => log.warn('clear stored refresh token failed', error))
+}
+
+function forgetMemoryAccessToken() {
+  memory.token = ''
+  memory.expiresAt = 0
 }
 
 /** Brings the last session back, once in a run; every request waits for it. */
@@ -202,46 +210,36 @@ export function ensureSessionRestored(): Promise<RestoreResult> {
 
 async function restoreSession(): Promise<RestoreResult> {
   const store = useAuthStore()
-  const hadLegacyState = LEGACY_SESSION_KEYS.some(holdsValue)
-  if (hadLegacyState) removeLegacyKeys()
+  const hadLegacyState = LEGACY_SESSION_KEYS.some(key => Boolean(readStorage(key)))
+  if (hadLegacyState) {
+    removeLegacyKeys()
+    // An app that is closed while it still restores must find its user and pets again.
+    store.$persist()
+  }
   const hadSession = hadLegacyState || Boolean(store.token || store.userInfo || store.sessionMode)
   const family = getPlatformFamily()
-
-  if (family === 'miniapp') return bootstrapMiniProgram(hadSession)
+  if (family === 'miniapp') return hadSession ? restoredBy(bootstrapMiniProgram) : NOT_RESTORED
   if (!SECURE_STORAGE_PLATFORMS.has(family)) {
     if (hadSession) store.clearAuthState({ emitEvents: false })
-    memory.token = ''
-    return { restored: false, mode: 'strict' }
+    forgetMemoryAccessToken()
+    return NOT_RESTORED
   }
 
   const refreshToken = await getStoredRefreshToken().catch((error: unknown) => {
     log.warn('get persisted refresh token failed', error)
     return ''
   })
-  if (!refreshToken) {
-    if (hadSession) await clearSession({ emitEvents: false })
-    return { restored: false, mode: 'strict' }
+  if (refreshToken) {
+    return restoredBy(async () => {
+      store.setSessionMode('strict')
+      await getAccessToken({ force: true, suppressLogout: true })
+    })
   }
-  return restoredBy(async () => {
-    store.setSessionMode('strict')
-    await getAccessToken({ force: true, suppressLogout: true })
-  })
+  if (hadSession) await clearSession({ emitEvents: false })
+  return NOT_RESTORED
 }
 
-async function bootstrapMiniProgram(hadSession: boolean): Promise<RestoreResult> {
-  removeKey('pet:refresh_token')
-  if (!hadSession) return { restored: false, mode: 'strict' }
-  return restoredBy(async () => {
-    const wxCode = text(await phone.miniProgram?.loginCode().catch(() => ''))
-    if (!wxCode) throw sessionError('INVALID_WX_CODE', '登录已失效，请重新登录')
-    const grant = await sessionRequest<LoginSessionGrant>({ url: '/user/session/bootstrap', data: { wxCode } })
-    if (grant?.sessionMode !== 'strict' || !text(grant.token) || !text(grant.refreshToken)) {
-      throw sessionError('INVALID_REFRESH_TOKEN', '恢复会话失败')
-    }
-    await applyStrictSession(grant)
-    if (grant.user) useAuthStore().setUserInfo(grant.user)
-  })
-}
+const NOT_RESTORED: RestoreResult = { restored: false, mode: 'strict' }
 
 async function restoredBy(restore: () => Promise<void>): Promise<RestoreResult> {
   try {
@@ -249,25 +247,19 @@ async function restoredBy(restore: () => Promise<void>): Promise<RestoreResult> 
     return { restored: true, mode: 'strict' }
   } catch (error) {
     await clearSession({ emitEvents: false })
-    return { restored: false, mode: 'strict', error }
+    return { ...NOT_RESTORED, error }
   }
 }
 
-function holdsValue(key: string): boolean {
-  try {
-    const value = phone.storage.get(key)
-    return key === 'auth' ? Boolean(value) : text(value) !== ''
-  } catch {
-    return false
+async function bootstrapMiniProgram() {
+  const wxCode = text(await phone.miniProgram?.loginCode().catch(() => ''))
+  if (!wxCode) throw sessionError('INVALID_WX_CODE', '登录已失效，请重新登录')
+  const grant = await sessionRequest<LoginSessionGrant>({ url: '/user/session/bootstrap', data: { wxCode } })
+  if (grant?.sessionMode !== 'strict' || !text(grant.token) || !text(grant.refreshToken)) {
+    throw sessionError('INVALID_REFRESH_TOKEN', '恢复会话失败')
   }
+  await applyStrictSession(grant)
+  if (grant.user) useAuthStore().setUserInfo(grant.user)
 }
 
-const removeLegacyKeys = () => LEGACY_SESSION_KEYS.forEach(removeKey)
-
-function removeKey(key: string) {
-  try {
-    phone.storage.remove(key)
-  } catch (error) {
-    log.warn(`"${key}" could not be removed`, error)
-  }
-}
+const removeLegacyKeys = () => LEGACY_SESSION_KEYS.forEach(removeStorage)

@@ -1,4 +1,6 @@
-import { log, now, phone } from '@/phone'
+import { log, phone } from '@/phone'
+
+import { timedId } from './ids'
 
 export const RUNTIME_PLATFORM = {
   APP_ANDROID: 'app-android',
@@ -21,19 +23,19 @@ const FAMILIES: Partial<Record<RuntimePlatform, PlatformFamily>> = {
   web: 'web',
 }
 
-const LABELS: Record<string, string> = {
-  'app-android': '安卓App',
-  android: '安卓App',
-  'app-ios': '苹果App',
-  ios: '苹果App',
-  'app-harmony': '鸿蒙App',
-  harmony: '鸿蒙App',
-  app: 'App',
-  'mp-weixin': '微信小程序',
-  miniapp: '微信小程序',
-  web: '网页',
-  admin: '后台管理',
-}
+const LABELS = new Map([
+  ['app-android', '安卓App'],
+  ['android', '安卓App'],
+  ['app-ios', '苹果App'],
+  ['ios', '苹果App'],
+  ['app-harmony', '鸿蒙App'],
+  ['harmony', '鸿蒙App'],
+  ['app', 'App'],
+  ['mp-weixin', '微信小程序'],
+  ['miniapp', '微信小程序'],
+  ['web', '网页'],
+  ['admin', '后台管理'],
+])
 
 let runtime: RuntimePlatform | undefined
 
@@ -59,7 +61,7 @@ function detectBySystemInfo(): RuntimePlatform {
 }
 
 export const getPlatformFamily = (): PlatformFamily => FAMILIES[detectRuntimePlatform()] ?? 'miniapp'
-export const getPlatformLabel = (id?: string) => LABELS[id || getPlatformFamily()] ?? '未知平台'
+export const getPlatformLabel = (id?: string) => LABELS.get(id || getPlatformFamily()) ?? '未知平台'
 
 export const isAndroidApp = (id?: string) => (id || detectRuntimePlatform()) === 'app-android'
 export const isIosApp = (id?: string) => (id || detectRuntimePlatform()) === 'app-ios'
@@ -76,14 +78,11 @@ export const extractVersionNumber = (text: unknown) => /\d+(\.\d+)*/.exec(String
 
 type Source = () => string | undefined
 
-const versionSources = {
-  appBase: () => phone.device.app?.().appVersion || phone.device.app?.().versionName,
-  system: () => phone.device.system().appVersion || phone.device.system().hostVersion,
-  systemOrPackage: () => phone.device.system().appVersion || phone.device.system().packageVersion,
-  account: () => phone.device.account?.().version,
-  runtime: () => phone.runtime?.version(),
-  package: () => phone.device.system().packageVersion,
-} satisfies Record<string, Source>
+const versionOfApp = () => {
+  const app = phone.device.app?.()
+  return app?.appVersion || app?.versionName
+}
+const versionOfRuntime = () => phone.runtime?.version()
 
 /** The first source that knows a version number; one that fails knows none. */
 function pickVersionNumber(sources: Source[], fallback = ''): string {
@@ -108,15 +107,20 @@ function remembered(find: () => string): () => string {
   return () => (found ||= find())
 }
 
-const nativeVersion = remembered(() => pickVersionNumber([versionSources.appBase, versionSources.system, versionSources.runtime]))
-const packageVersion = remembered(() => pickVersionNumber([versionSources.package]))
-const appVersion = remembered(() =>
-  pickVersionNumber([versionSources.appBase, versionSources.account, versionSources.systemOrPackage, versionSources.runtime], 'unknown'),
-)
+/** Of the installed app. */
+export const getNativeVersion = remembered(() => {
+  const versionOfSystem = () => phone.device.system().appVersion || phone.device.system().hostVersion
+  return pickVersionNumber([versionOfApp, versionOfSystem, versionOfRuntime])
+})
 
-export const getAppVersion = () => appVersion()
-export const getPackageVersion = () => packageVersion()
-export const getNativeVersion = () => nativeVersion()
+/** Of the resources that a hot update brought. */
+export const getPackageVersion = remembered(() => pickVersionNumber([() => phone.device.system().packageVersion]))
+
+export const getAppVersion = remembered(() => {
+  const versionOfMiniProgram = () => phone.device.account?.().version
+  const versionOfSystem = () => phone.device.system().appVersion || phone.device.system().packageVersion
+  return pickVersionNumber([versionOfApp, versionOfMiniProgram, versionOfSystem, versionOfRuntime], 'unknown')
+})
 
 const MEANINGLESS = /^(unknown|undefined|null|n\/a)$/i
 
@@ -153,27 +157,23 @@ const cleanInstanceId = (id: unknown) =>
     .replace(/[^\w:.-]/g, '')
     .slice(0, 120)
 
-export const randomPart = (length: number) =>
-  Array.from(crypto.getRandomValues(new Uint8Array(length)), byte => (byte % 36).toString(36)).join('')
-
 /** The mini-program has no device id of its own, so the app keeps one. */
 function getMiniProgramInstanceId(): string {
   const kept = cleanInstanceId(phone.storage.get(INSTANCE_KEY))
   if (kept) return kept
-  const made = `miniapp.${now().toString(36)}.${randomPart(16)}`
+  const made = timedId('miniapp', '.', 16)
   phone.storage.set(INSTANCE_KEY, made)
   return made
 }
 
-const deviceId = remembered(() => {
+/** Tells the backend's sessions one device from another; empty where none is known. */
+export const getClientDeviceId = remembered(() => {
   const sources: Source[] =
     getPlatformFamily() === 'miniapp'
       ? [getMiniProgramInstanceId]
       : [() => phone.device.device?.().deviceId, () => phone.device.system().deviceId, () => phone.runtime?.deviceId()]
   return sources.map(source => quietly(source).trim()).find(Boolean) ?? ''
 })
-
-export const getClientDeviceId = () => deviceId()
 
 export type ClientHeaders = Record<string, string>
 
@@ -188,10 +188,10 @@ export function buildClientHeaders(header: Record<string, string> = {}): ClientH
   if (deviceNames.brand) headers['x-client-device-brand'] = encodeHeaderValue(deviceNames.brand)
   if (deviceNames.model) headers['x-client-device-model'] = encodeHeaderValue(deviceNames.model)
   if (isAppPlatform()) {
-    add('x-native-version', nativeVersion())
-    add('x-wgt-version', packageVersion())
+    add('x-native-version', getNativeVersion())
+    add('x-wgt-version', getPackageVersion())
   }
-  headers['x-app-version'] = appVersion()
+  headers['x-app-version'] = getAppVersion()
   return headers
 }
 
