@@ -1,13 +1,18 @@
 import { Hono } from 'hono'
 
 import { analytics } from './analytics'
+import { announcements } from './announcements'
+import { community } from './community'
 import { failed, knowCaller, type Service } from './http'
+import { quickActions } from './quick-actions'
 import { Refusal } from './refusal'
+import { relations } from './relations'
+import { shareLinks } from './share-links'
 import { signIn } from './sign-in'
 import { objectStorage, uploads } from './uploads'
 import { webSite } from './web-site'
 
-const areas = [analytics, signIn, uploads]
+const areas = [analytics, signIn, uploads, announcements, community, relations, shareLinks, quickActions]
 
 const api = new Hono<Service>().use(knowCaller)
 for (const area of areas) api.route('/', area)

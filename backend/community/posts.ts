@@ -1,0 +1,181 @@
+import type { CommunityPoll, CommunityPost, PostAuthor } from '../../src/utils/community/post'
+import { pictures } from '../pictures'
+import { hasBlocked, isFollowing } from '../relations'
+import { findUser, type User } from '../users'
+import { communityPets, type CommunityPet } from './people'
+import { endings, samples, smallTalk, talkTopics, type Sample } from './samples'
+import { communities, topicsOf, type Community, type Topic } from './topics'
+
+interface Poll {
+  question: string
+  options: { id: number; text: string; votes: number }[]
+  /** Who chose which option. */
+  voters: Map<number, number>
+  closed: boolean
+}
+
+export interface Post {
+  id: number
+  author: User
+  text: string
+  images: string[]
+  topics: Topic[]
+  community?: Community
+  pet?: CommunityPet
+  visibility: 'public' | 'private'
+  audit: 'approved' | 'pending' | 'rejected'
+  auditReason?: string
+  poll?: Poll
+  /** From people outside the sample users; theirs are in `reactions`. */
+  likes: number
+  reactions: Map<number, 'up' | 'down'>
+  comments: number
+  createdAt: number
+}
+
+const FEED_LENGTH = 600
+const HOUR = 3600_000
+const UNITS = { m: 60_000, h: HOUR, d: 24 * HOUR }
+
+/** In the order of the sample scenes; after the last they come again in other colours. */
+const SCENES =
+  'meadow sofa beach snow nightWindow picnic clinic kitchen forest bath birthday leaves car closeUp asleep parcel lake rain'.split(' ')
+
+function pictureOf(scene: string, { animal }: CommunityPet, colours: number): string {
+  const [name = '', again = '1'] = scene.split(' ')
+  return pictures.scene(animal, SCENES.indexOf(name) + 1 + SCENES.length * (((colours % 5) + Number(again)) % 6))
+}
+
+function pollOf(id: number, { question, options, votes = {}, closed = false }: NonNullable<Sample['poll']>): Poll {
+  const answers = Object.entries(options).map(([text, count], index) => ({ id: id * 10 + index + 1, text, votes: count }))
+  return {
+    question,
+    options: answers,
+    voters: new Map(Object.entries(votes).map(([voter, index]) => [Number(voter), answers[index]!.id])),
+    closed,
+  }
+}
+
+function postOf(sample: Sample, id: number, startedAt: number): Post {
+  const { by, ago, text, community, poll, likes = 0, liked = [], disliked = [] } = sample
+  const author = findUser(by)!
+  const pet = communityPets.find(({ owner, name }) => owner === by && (!sample.pet || name === sample.pet))
+  return {
+    id,
+    author,
+    text,
+    images: pet ? (sample.pictures ?? []).map(scene => pictureOf(scene, pet, by)) : [],
+    topics: topicsOf(text, sample.topics),
+    community: communities.find(one => one.id === community),
+    pet,
+    visibility: sample.visibility ?? 'public',
+    audit: sample.audit ?? 'approved',
+    auditReason: sample.reason,
+    poll: poll && pollOf(id, poll),
+    likes: likes - liked.length,
+    reactions: new Map([...liked.map(user => [user, 'up'] as const), ...disliked.map(user => [user, 'down'] as const)]),
+    comments: sample.comments ?? 0,
+    createdAt: startedAt - Number.parseInt(ago, 10) * UNITS[ago.at(-1) as keyof typeof UNITS],
+  }
+}
+
+const pick = <Item>(items: readonly Item[], n: number) => items[n % items.length]!
+
+/** What follows the written samples, older than all of them, so that a long feed can be tried. */
+function chatter(n: number): Sample {
+  const pet = pick(communityPets, n * 7)
+  const { scene, lines } = pick(smallTalk, n * 5 + Math.floor(n / 18))
+  const topic = pick(talkTopics, n)
+  const others = Array.from({ length: pick([0, 0, 2, 1, 0, 3, 0, 5], n) }, (_, index) => pick(SCENES, n + index * 5 + 1))
+  return {
+    by: pet.owner,
+    pet: pet.name,
+    ago: `${161 * 24 + n * 7}h`,
+    text: pick(lines, n).replace('{pet}', pet.name) + pick(endings, n * 3),
+    pictures: n % 9 === 4 ? [] : [scene, ...others],
+    topics: topic ? [topic] : [],
+    likes: (n * 97) % 640,
+    comments: (n * 31) % 70,
+  }
+}
+
+function startingPosts(): Post[] {
+  const all = [...samples, ...Array.from({ length: FEED_LENGTH - samples.length }, (_, n) => chatter(n))]
+  const startedAt = Date.now()
+  return all.map((sample, index) => postOf(sample, all.length - index, startedAt))
+}
+
+export const posts = startingPosts()
+
+export const isPublic = ({ visibility, audit }: Post) => visibility === 'public' && audit === 'approved'
+
+/** What everybody may read, newest first; nothing by people whom the viewer blocked. */
+export const publicFeed = (viewer?: User): Post[] =>
+  posts.filter(post => isPublic(post) && !hasBlocked(viewer, post.author)).sort((a, b) => b.createdAt - a.createdAt)
+
+export const authorFor = (viewer: User | undefined, user: User): PostAuthor => ({
+  id: user.id,
+  nickname: user.nickname,
+  avatar: user.avatar,
+  is_vip: user.isVip,
+  is_followed: isFollowing(viewer, user),
+  is_blocked: hasBlocked(viewer, user),
+  ip_location: { country_code: 'CN', scope: 'domestic', country_name: '中国', city_name: user.city, level: 'city' },
+})
+
+function pollFor(viewer: User | undefined, { question, options, voters, closed }: Poll): CommunityPoll {
+  const choice = viewer && voters.get(viewer.id)
+  const count = (id: number) => [...voters.values()].filter(voted => voted === id).length
+  const votes = options.map(option => option.votes + count(option.id))
+  const total = votes.reduce((sum, one) => sum + one, 0)
+  const shown = closed || choice !== undefined
+  return {
+    question,
+    show_results: shown,
+    total_vote_count: total,
+    options: options.map(({ id, text }, index) => ({
+      id,
+      text,
+      percentage: shown && total ? Math.round((votes[index]! / total) * 100) : 0,
+      is_selected: id === choice,
+    })),
+  }
+}
+
+export const likesOf = ({ likes, reactions }: Post) => likes + [...reactions.values()].filter(reaction => reaction === 'up').length
+
+/** A post as this viewer gets it. */
+export function postFor(viewer: User | undefined, post: Post): CommunityPost {
+  const { author, community, pet, poll } = post
+  const isOwn = author === viewer
+  return {
+    id: post.id,
+    content: post.text,
+    images: post.images,
+    topics: post.topics,
+    community: community && {
+      id: community.id,
+      name: community.name,
+      avatar_url: community.avatar_url,
+      type: community.type,
+      normalized_name: community.normalized_name,
+    },
+    community_id: community?.id,
+    author: authorFor(viewer, author),
+    user_id: author.id,
+    pet: pet && { id: pet.id, name: pet.name, avatar: pet.avatar, breed: pet.breed, type: pet.type },
+    pet_id: pet?.id,
+    visibility: post.visibility,
+    poll: poll && pollFor(viewer, poll),
+    viewer_reaction: (viewer && post.reactions.get(viewer.id)) ?? 'none',
+    like_count: likesOf(post),
+    comment_count: post.comments,
+    audit_status: post.audit,
+    audit_reason: isOwn ? post.auditReason : undefined,
+    create_time: new Date(post.createdAt).toISOString(),
+  }
+}
+
+export function removePost(post: Post) {
+  posts.splice(posts.indexOf(post), 1)
+}
