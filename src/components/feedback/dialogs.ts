@@ -3,16 +3,17 @@ import { computed, nextTick, ref, shallowRef } from 'vue'
 import { drawn, failure, log } from '@/phone'
 import { DANGER_WORDS_PATTERN, type FeedbackRequest, type NormalActionSheet, type NormalModal } from '@/utils/app-feedback'
 
-export type DialogRequest = Extract<FeedbackRequest, { type: 'modal' | 'actionSheet' }>
+import type { AlertAction } from '../AppAlertDialog.vue'
+
+type DialogRequest = Extract<FeedbackRequest, { type: 'modal' | 'actionSheet' }>
 
 const CLOSE_TIME = 300
 const REQUIRED = '内容不能为空'
-/** Longer button texts lie one below the other. */
-const LONG_TEXT = 5
 
-const cancelModalRequest = ({ resolve }: DialogRequest) => resolve({ confirm: false, cancel: true, errMsg: 'showModal:ok' })
-const cancelSheetRequest = ({ reject }: DialogRequest) => reject(failure('showActionSheet:fail cancel'))
-const cancelRequest = (request: DialogRequest) => (request.type === 'modal' ? cancelModalRequest : cancelSheetRequest)(request)
+function cancelRequest(request: DialogRequest) {
+  if (request.type === 'modal') request.resolve({ confirm: false, cancel: true, errMsg: 'showModal:ok' })
+  else request.reject(failure('showActionSheet:fail cancel'))
+}
 
 /** The modals and action sheets of a page: one at a time, in the order they were asked for. */
 export function useDialogs() {
@@ -99,19 +100,19 @@ export function useDialogs() {
     else handleScrimClick()
   }
 
-  const modalActions = computed(() => {
+  const modalActions = computed((): AlertAction[] => {
     if (!modal.value) return []
     const { showCancel, cancelText, cancelColor, confirmText, confirmColor, danger } = modal.value
-    const confirm = {
+    const cancel: AlertAction = { key: 'cancel', text: cancelText, type: 'cancel', color: cancelColor }
+    const confirm: AlertAction = {
       key: 'confirm',
       text: confirmText,
-      type: danger ? ('danger' as const) : ('primary' as const),
+      type: danger ? 'danger' : 'primary',
       disabled: confirmDisabled.value,
       color: confirmColor,
     }
-    return showCancel ? [{ key: 'cancel', text: cancelText, type: 'cancel' as const, color: cancelColor }, confirm] : [confirm]
+    return showCancel ? [cancel, confirm] : [confirm]
   })
-  const modalActionsLayout = computed(() => (modalActions.value.some(({ text }) => text.length > LONG_TEXT) ? 'stack' : 'row'))
 
   const sheetItems = computed(() => {
     const { itemList = [], dangerIndexes = [], itemColor } = sheet.value ?? {}
@@ -148,7 +149,6 @@ export function useDialogs() {
     cancelDialog,
     modal,
     modalActions,
-    modalActionsLayout,
     confirmModal,
     inputValue,
     inputTouched,
