@@ -1,4 +1,4 @@
-import { failure, frontPage, log, phone, type OpenPage, type PhoneFailure } from '@/phone'
+import { failure, log, phone, topPage, type OpenPage, type PhoneFailure } from '@/phone'
 
 export type FeedbackKind = 'success' | 'error' | 'warning' | 'info' | 'plain'
 
@@ -238,7 +238,7 @@ const serves = (host: FeedbackHost, route: string) => host.routes().some(served 
 
 /** The host of the page that the user looks at. Another page's host would draw where nobody sees or answers it. */
 export function resolveFeedbackHost(): FeedbackHost | undefined {
-  const route = normalizeRoutePath(frontPage()?.route)
+  const route = normalizeRoutePath(topPage()?.route)
   return route ? feedbackHosts.findLast(host => serves(host, route)) : feedbackHosts.at(-1)
 }
 

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { addressOf, canOpen, frontPage, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
+import { addressOf, canOpen, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
 interface Closer {
   page: PageRecord | undefined
@@ -8,14 +8,14 @@ interface Closer {
 }
 
 const closers: Closer[] = []
-const uppermost = () => closers.findLast(({ page }) => page === frontPage())
+const uppermost = () => closers.findLast(({ page }) => page === topPage())
 
 /**
  * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Answers how to
  * let go again.
  */
 export function onBackKey(close: () => void): () => void {
-  const closer = { page: frontPage(), close }
+  const closer = { page: topPage(), close }
   closers.push(closer)
   return () => {
     const index = closers.indexOf(closer)

@@ -9,16 +9,19 @@ import type { OpenPage, PageChannel, PageFlags, PageHooks, PageLoader, Query } f
 
 export interface PageRecord extends OpenPage {
   id: number
+  /** Of the table at first; a page may name itself anew. */
+  title: string
   flags: PageFlags
   component: Component
   hooks: PageHooks
   /** Set when another page opened this one and may listen to it. */
   openerChannel?: PageChannel
-  loaded: boolean
   shown: boolean
   place: 'top' | 'below' | 'leaving'
   motion: Motion
   failed: boolean
+  /** Runs between the page's setup and its first render. */
+  enter(): void
   /** Settles once the page has drawn itself, or could not. */
   settle(error?: unknown): void
 }
@@ -60,8 +63,6 @@ export function setUpPages(next: PagesConfig) {
 /** The open pages, the one on top last. */
 export const openPages = (): readonly PageRecord[] => stack.value
 export const topPage = (): PageRecord | undefined => stack.value.at(-1)
-/** The page that the user looks at next: one that opens is in front before it stands on the stack. */
-export const frontPage = (): PageRecord | undefined => alivePages.findLast(page => page.place === 'top')
 
 /** The entry page of the table, as an address. */
 export function entryAddress(): string {
@@ -78,9 +79,7 @@ export function navigateTo(url: string, listeners?: ChannelListeners): Promise<P
   if (pending) return pending
   const opened = move('navigateTo', async () => {
     if (stack.value.length >= MOST_PAGES) throw new Error('too many pages are open')
-    const { page, channel } = await draw(url, false, 'push', listeners)
-    setStack([...stack.value.filter(open => open !== page), page])
-    return channel
+    return (await draw(url, { motion: 'push', listeners, place: page => [...stack.value, page] })).channel
   })
   opening.set(url, opened)
   const forget = () => void opening.delete(url)
@@ -91,32 +90,32 @@ export function navigateTo(url: string, listeners?: ChannelListeners): Promise<P
 export const redirectTo = (url: string) =>
   move('redirectTo', async () => {
     const replaced = topPage()
-    const { page } = await draw(url, false, 'none')
-    setStack([...stack.value.filter(open => open !== replaced && open !== page), page])
+    await draw(url, { place: page => [...stack.value.slice(0, -1), page] })
     if (replaced) close(replaced)
   })
 
 export const reLaunch = (url: string) =>
   move('reLaunch', async () => {
-    const { route } = parseAddress(url)
     const closing = alivePages.filter(page => page.place !== 'leaving')
-    const { page } = await draw(url, config.table[route]?.tab !== undefined, 'none')
-    setStack([page])
-    for (const old of closing) if (old !== page) close(old)
+    await draw(url, { tabs: true, place: page => [page] })
+    for (const page of closing) close(page)
   })
 
 export const switchTab = (url: string) =>
   move('switchTab', async () => {
     const { route } = parseAddress(url)
     if (config.table[route]?.tab === undefined) throw new Error(`"${route}" is no tab page`)
-    const [left] = stack.value.slice(-1)
     const closing = stack.value.filter(page => page.flags.tab === undefined)
     const kept = alivePages.find(page => page.route === route && page.place !== 'leaving')
-    const page = kept ?? (await draw(url, true, 'none')).page
-    if (left && left !== page) hide(left)
-    setStack([page])
-    for (const old of closing) close(old)
-    show(page)
+    if (kept) {
+      const left = topPage()
+      if (left && left !== kept) hide(left)
+      setStack([kept])
+    } else {
+      await draw(url, { tabs: true, place: page => [page] })
+    }
+    for (const page of closing) close(page)
+    if (kept) show(kept)
   })
 
 export const navigateBack = (delta = 1) =>
@@ -147,12 +146,20 @@ function move<Result>(name: string, run: () => Promise<Result>): Promise<Result>
 /** Resolves when every move asked for so far is over. */
 export const movesDone = () => moves
 
-async function draw(url: string, asTab: boolean, motion: Motion, listeners?: ChannelListeners) {
+interface Opening {
+  /** The stack once the page is there. */
+  place(page: PageRecord): PageRecord[]
+  tabs?: boolean
+  motion?: Motion
+  listeners?: ChannelListeners
+}
+
+async function draw(url: string, { place, tabs = false, motion = 'none', listeners }: Opening) {
   const { route, query } = parseAddress(url)
   const flags = config.table[route]
   const load = config.loaders[route]
   if (!flags || !load) throw new Error(`page "${route}" is not found`)
-  if (!asTab && flags.tab !== undefined) throw new Error(`"${route}" is a tab page`)
+  if (!tabs && flags.tab !== undefined) throw new Error(`"${route}" is a tab page`)
 
   const component = await load().then(
     module => module.default,
@@ -175,33 +182,31 @@ async function draw(url: string, asTab: boolean, motion: Motion, listeners?: Cha
     component: markRaw(component),
     hooks: { load: [], show: [], ready: [], hide: [], unload: [], scroll: [], reachBottom: [], pullDownRefresh: [], share: [] },
     openerChannel: listeners && channels.opened,
-    loaded: false,
     shown: false,
     place: 'top',
     motion,
     failed: false,
     settle,
+    enter() {
+      if (page.failed) return
+      const covered = topPage()
+      setStack(place(page))
+      call(page, 'load', page.query)
+      if (covered) hide(covered)
+      show(page)
+    },
   })
-  const covered = topPage()
+  const before = stack.value
   alivePages.push(page)
   try {
     await drawn
   } catch (error) {
-    alivePages.splice(alivePages.indexOf(page), 1)
-    if (covered && !covered.shown) show(covered)
+    remove(page)
+    setStack(before)
+    if (before.length) show(before.at(-1)!)
     throw new Error(`page "${route}" could not be drawn: ${words(error)}`)
   }
-  return { page, channel: channels.opener }
-}
-
-/** Called by the page's frame between its setup and its first render. */
-export function enter(page: PageRecord) {
-  if (page.failed) return
-  page.loaded = true
-  call(page, 'load', page.query)
-  const covered = topPage()
-  if (covered && covered !== page) hide(covered)
-  show(page)
+  return { channel: channels.opener }
 }
 
 function setStack(pages: PageRecord[]) {
