@@ -1,6 +1,8 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 
+import { documents } from './documents'
+
 /** The service's own web site, which the app shows in its embedded view. */
 export const webSite = new Hono()
 
@@ -35,30 +37,13 @@ const page = (title: string, body: unknown) =>
       </body>
     </html>`
 
-webSite.get('/pet-user.html', call =>
-  call.html(
-    page(
-      '服务协议',
-      html`<p>欢迎使用 Pawlyra。本页是本地后台的示例文本。</p>
-        <h2>一、账号</h2>
-        <p>你使用手机号登录，并对账号下的行为负责。</p>
-        <h2>二、内容</h2>
-        <p>请只发布你有权发布的内容，友善对待每一位宠友和每一只宠物。</p>`,
-    ),
-  ),
-)
-
-webSite.get('/pet-privacy.html', call =>
-  call.html(
-    page(
-      '隐私政策',
-      html`<p>我们只收集提供服务所必需的信息。本页是本地后台的示例文本。</p>
-        <h2>一、我们收集什么</h2>
-        <p>手机号、宠物资料和你主动发布的内容。</p>
-        <h2>二、你的选择</h2>
-        <p>你可以随时更正、导出或删除自己的信息。</p>`,
-    ),
-  ),
-)
+for (const [path, { title, intro, sections }] of Object.entries(documents)) {
+  const texts = Object.entries(sections).map(
+    ([heading, text]) =>
+      html`<h2>${heading}</h2>
+        <p>${text}</p>`,
+  )
+  webSite.get(path, call => call.html(page(title, [html`<p>${intro}</p>`, ...texts])))
+}
 
 webSite.notFound(call => call.html(page('页面不存在', html`<p>这个页面不在本地后台里。</p>`), 404))
