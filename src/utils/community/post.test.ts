@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 
+import { toPositiveId } from '../ids'
 import {
   applyAuthorBlockToList,
   applyReactionState,
@@ -8,7 +9,6 @@ import {
   getNextReaction,
   getViewerReaction,
   removePostFromList,
-  toPositiveId,
   type CommunityPost,
   type ReactionResult,
 } from './post'

@@ -1,3 +1,4 @@
+import { toPositiveId } from '../ids'
 import { withQuery } from '../paths'
 import type { CommunityTopic } from './topic'
 
@@ -127,12 +128,6 @@ export interface PostAction {
 }
 
 const lower = (value: unknown) => String(value ?? '').toLowerCase()
-
-/** The whole number that a value begins with, when it is above 0. */
-export function toPositiveId(value: unknown): number | null {
-  const id = Number.parseInt(String(value), 10)
-  return id > 0 ? id : null
-}
 
 export const getPostAuthorId = ({ author, user_id, author_id }: Pick<CommunityPost, 'author' | 'user_id' | 'author_id'>) =>
   toPositiveId(author?.id ?? user_id ?? author_id)

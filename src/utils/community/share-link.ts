@@ -2,8 +2,9 @@ import { WEB_BASE_URL } from '@/config/settings'
 import { phone, type HttpMethod, type LaunchOptions } from '@/phone'
 
 import { sendToBackend, type BackendAnswer } from '../backend'
+import { toPositiveId } from '../ids'
 import { fieldsOf } from '../record'
-import { pickShareImage, toPositiveId, type CommunityPost } from './post'
+import { pickShareImage, type CommunityPost } from './post'
 
 export const SHARE_TARGET_TYPE = { COMMUNITY_POST: 'community_post', ADOPTION_POST: 'adoption_post' } as const
 export type ShareTargetType = (typeof SHARE_TARGET_TYPE)[keyof typeof SHARE_TARGET_TYPE]
