@@ -59,8 +59,11 @@ const PICTURE_ONLY = {
   'X-Content-Type-Options': 'nosniff',
 }
 
+/** Fixed pictures of the app, by the names that it knows. */
+const FIXED: Record<string, string> = { 'app/xn_cat.png': 'pets/cat-1.svg', 'app/xn_dog.png': 'pets/dog-1.svg' }
+
 objectStorage.get('/uploads/:path{.+}', call => {
-  const path = call.req.param('path')
+  const path = FIXED[call.req.param('path')] ?? call.req.param('path')
   const file = stored.get(path)
   if (file) return call.body(file.bytes, 200, { ...PICTURE_ONLY, 'Content-Type': file.type })
   const drawing = drawPicture(path)
