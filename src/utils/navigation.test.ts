@@ -12,7 +12,7 @@ import {
 /** What the phone was asked to open, and what the user was told. */
 const happened = vi.hoisted(() => ({ log: [] as string[], missing: false }))
 
-vi.mock('@/phone', async original => {
+vi.mock('@/phone/pages/stack', async original => {
   const move = (name: string) => async (url: string) => {
     happened.log.push(`${name} ${decodeURIComponent(url)}`)
     if (happened.missing) throw { errMsg: `${name}:fail` }
