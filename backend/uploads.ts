@@ -13,7 +13,11 @@ const stored = new Map<string, { type: string; bytes: ArrayBuffer }>()
 
 const signature = (policy: string) => createHmac('sha256', secret).update(policy).digest('hex')
 
-/** Permission to put one file in the object storage. */
+async function store(key: string, file: Blob) {
+  stored.set(key, { type: file.type.startsWith('image/') ? file.type : 'image/jpeg', bytes: await file.arrayBuffer() })
+}
+
+/** Permission to put one file in the object storage, and the pictures that the service itself takes. */
 export const uploads = area()
 
 uploads.get('/upload/oss-credentials', signedIn, call => {
@@ -34,6 +38,16 @@ uploads.get('/upload/oss-credentials', signedIn, call => {
   })
 })
 
+uploads.post('/upload/review-image', signedIn, async call => {
+  const form = await call.req.formData().catch(() => null)
+  const file = form?.get('file')
+  if (!(file instanceof Blob) || !file.type.startsWith('image/')) return refuse(400, 'INVALID_PICTURE', '请选择图片')
+  if (file.size > MOST_BYTES) refuse(400, 'PICTURE_TOO_LARGE', '图片不能超过15MB')
+  const key = `review/${randomUUID()}`
+  await store(key, file)
+  return ok(call, { url: `/uploads/${key}` })
+})
+
 /** The object storage: takes a signed form and serves the file under its key. Sample pictures are drawn on demand. */
 export const objectStorage = new Hono()
 
@@ -48,8 +62,7 @@ objectStorage.post('/uploads', async call => {
   const file = form.get('file')
   if (allowed.key !== form.get('key') || allowed.expiresAt < Date.now()) return call.text('AccessDenied', 403)
   if (!(file instanceof Blob) || file.size > MOST_BYTES) return call.text('EntityTooLarge', 400)
-  const type = file.type.startsWith('image/') ? file.type : 'image/jpeg'
-  stored.set(allowed.key, { type, bytes: await file.arrayBuffer() })
+  await store(allowed.key, file)
   return call.body(null, 204)
 })
 

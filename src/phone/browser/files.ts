@@ -1,8 +1,9 @@
 const files = new Map<string, Blob>()
 
-/** Gives a picked or downloaded file a path that also serves as the address of a picture. */
+/** Gives a picked or downloaded file a path that also serves as the address of a picture; its ending tells the type. */
 export function keepFile(file: Blob): string {
-  const path = URL.createObjectURL(file)
+  const [, ending] = /\/([a-z\d]+)/i.exec(file.type) ?? []
+  const path = `${URL.createObjectURL(file)}#/file${ending ? `.${ending}` : ''}`
   files.set(path, file)
   return path
 }

@@ -16,10 +16,54 @@ export function pickFiles(count: number, camera: boolean): Promise<File[]> {
   })
 }
 
+const LONGEST_SIDE = 1920
+const SMALL_FILE = 300 * 1024
+
+/** Gives the chosen photos their paths; "compressed" ones are made fit for sending. */
+export async function keepPhotos(photos: Blob[], sizeType: string[] = []) {
+  const tempFilePaths: string[] = []
+  // One by one: nine decoded photos at once would fill a phone's memory.
+  for (const photo of photos) tempFilePaths.push(keepFile(sizeType.includes('compressed') ? await compressed(photo) : photo))
+  return { tempFilePaths }
+}
+
+/** Photos of a phone's camera weigh many megabytes. What is small, moves or can't be decoded stays as it is. */
+async function compressed(photo: Blob): Promise<Blob> {
+  const common = /^image\/(jpeg|png|webp)$/.test(photo.type)
+  if (photo.type === 'image/gif' || (common && photo.size <= SMALL_FILE)) return photo
+  const address = URL.createObjectURL(photo)
+  try {
+    const picture = new Image()
+    picture.src = address
+    await picture.decode()
+    const made = await drawSmaller(picture)
+    return made && (!common || made.size < photo.size) ? made : photo
+  } catch {
+    return photo
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
+
+function drawSmaller(picture: HTMLImageElement): Promise<Blob | null> {
+  const { naturalWidth: width, naturalHeight: height } = picture
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(width * scale)
+  canvas.height = Math.round(height * scale)
+  const pen = canvas.getContext('2d')
+  if (!pen) return Promise.resolve(null)
+  // JPEG knows no transparency: without a ground it would turn black.
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return new Promise(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.85))
+}
+
 export const browserImages = (): Images => ({
-  async choose({ count, sourceType }) {
-    const files = await pickFiles(count, sourceType.length === 1 && sourceType[0] === 'camera')
-    return { tempFilePaths: files.map(keepFile) }
+  async choose({ count, sizeType, sourceType }) {
+    const photos = await pickFiles(count, sourceType.length === 1 && sourceType[0] === 'camera')
+    return keepPhotos(photos, sizeType)
   },
 
   async preview({ urls, current = 0 }) {

@@ -43,8 +43,7 @@ export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | '
     try {
       const form = new FormData()
       for (const [field, value] of Object.entries(formData)) form.append(field, value)
-      const file = await openFile(filePath)
-      form.append(name, file, file instanceof File ? file.name : 'image.jpg')
+      form.append(name, await openFile(filePath), filePath.slice(filePath.lastIndexOf('/') + 1))
       return await wire.post(url, form, header, onProgress)
     } catch (error) {
       throw failure(`uploadFile:fail ${words(error)}`)

@@ -1,7 +1,8 @@
 import './album.css'
 import { element, phoneLayer } from '../browser/dialogs'
-import { keepFile } from '../browser/files'
-import { browserImages, pickFiles } from '../browser/images'
+import { openFile } from '../browser/files'
+import { browserImages, keepPhotos, pickFiles } from '../browser/images'
+import { phone } from '../current'
 import { failure } from '../failure'
 import type { Images } from '../types'
 
@@ -14,11 +15,10 @@ export function simulatedImages(origin: string): Images {
   return {
     ...browserImages(),
 
-    async choose({ count, sourceType }) {
+    async choose({ count, sizeType, sourceType }) {
       const camera = sourceType.includes('camera') && !sourceType.includes('album')
       const chosen = await openAlbum(camera ? photos.toReversed() : photos, camera ? 1 : count, camera ? '拍照' : '照片')
-      const files = chosen === 'files' ? await pickFiles(count, false) : await Promise.all(chosen.map(fetchPhoto))
-      return { tempFilePaths: files.map(keepFile) }
+      return keepPhotos(chosen === 'files' ? await pickFiles(count, false) : await Promise.all(chosen.map(fetchPhoto)), sizeType)
     },
 
     async saveToAlbum({ filePath }) {
@@ -30,9 +30,9 @@ export function simulatedImages(origin: string): Images {
   }
 }
 
-async function fetchPhoto(address: string): Promise<File> {
-  const photo = await (await fetch(address)).blob()
-  return new File([photo], address.slice(address.lastIndexOf('/') + 1), { type: photo.type })
+async function fetchPhoto(url: string): Promise<Blob> {
+  const { tempFilePath } = await phone.download({ url })
+  return openFile(tempFilePath)
 }
 
 function openAlbum(photos: string[], count: number, title: string): Promise<string[] | 'files'> {
