@@ -13,6 +13,34 @@ export interface Pet extends Pick<
   'id' | 'name' | 'avatar' | 'type' | 'breed' | 'gender' | 'birth_date' | 'birth_date_precision' | 'weight'
 > {
   ownerId: number
+  /** In which its weights are recorded. */
+  unit: keyof typeof UNITS
+}
+
+const UNITS = { kg: { symbol: 'kg', name: '千克' }, g: { symbol: 'g', name: '克' } }
+const unitOf = (type = '') => (['鸟', '其它'].includes(type) ? 'g' : 'kg')
+
+/** What a grown one weighs, in the unit of its type; what isn't here weighs as much as others of the type. */
+const WEIGHTS: Record<string, number> = {
+  狗狗: 14.5,
+  柯基: 12.4,
+  泰迪: 5.1,
+  边境牧羊犬: 18.3,
+  萨摩耶: 23.6,
+  拉布拉多: 31.2,
+  猫猫: 4.3,
+  英短: 5.05,
+  美短: 4.8,
+  布偶: 6.2,
+  橘猫: 5.85,
+  兔兔: 1.86,
+  侏儒兔: 1.1,
+  鸟: 36,
+  其它: 45,
+  仓鼠: 118,
+  龙猫: 560,
+  刺猬: 420,
+  乌龟: 830,
 }
 
 interface Carer {
@@ -48,13 +76,15 @@ export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, b
   type,
   breed,
   gender: ['弟弟', '妹妹', '未知'][index % 3],
-  birth_date: dateText(daysAgo(200 + ((index * 397) % 3600))),
+  // Small animals don't grow as old as cats and dogs.
+  birth_date: dateText(daysAgo(200 + ((index * 397) % (unitOf(type) === 'g' ? 600 : 3600)))),
   birth_date_precision: 'day',
-  weight: type === '狗狗' ? 11.4 : type === '猫猫' ? 4.85 : 0.62,
+  weight: WEIGHTS[breed ?? ''] ?? WEIGHTS[type ?? ''],
+  unit: unitOf(type),
 }))
 
 const named = (name: string) => pets.find(pet => pet.name === name)!
-Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 3}-01-01`, birth_date_precision: 'year' })
+Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 4}-01-01`, birth_date_precision: 'year' })
 pets.push({
   id: 1900,
   ownerId: 6,
@@ -65,6 +95,7 @@ pets.push({
   gender: '未知',
   birth_date: '',
   weight: '',
+  unit: 'kg',
 })
 
 const carers: Carer[] = [
@@ -121,11 +152,11 @@ function yearsOld({ birth_date: birth }: Pet): number {
 }
 
 export const petRecord = (pet: Pet, user: User): PetProfile => {
-  const { ownerId, ...profile } = pet
+  const { ownerId, unit, ...profile } = pet
   return {
     ...profile,
     age: yearsOld(pet),
-    weight_unit: { symbol: 'kg', name: '千克' },
+    weight_unit: UNITS[unit],
     collaboration_role: ownerId === user.id ? 'owner' : 'collaborator',
   }
 }
@@ -156,14 +187,13 @@ const SYNONYMS: Record<string, string> = {
   威尔士柯基: '柯基',
   贵宾: '泰迪',
   贵宾犬: '泰迪',
-  秋田: '柴犬',
   土狗: '中华田园犬',
 }
 
 /** A name that the type can have: Chinese, short, and not obviously something else. */
 const plausible = (name: string) => /^[一-龥]{2,10}$/.test(name) && !/恐龙|奥特曼|不知道|随便|机器/.test(name)
 
-function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight'> {
+function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight' | 'unit'> {
   const birthDate = textOf(input.birth_date, { name: '生日', max: 10 })
   if (birthDate && (!/^\d{4}-\d{2}-\d{2}$/.test(birthDate) || new Date(birthDate).getTime() > Date.now()))
     refuse(400, 'INVALID_INPUT', '生日不正确')
@@ -185,7 +215,8 @@ petArea.get('/pets', signedIn, call => ok(call, { pets: petsOf(caller(call)).map
 petArea.get('/pets/options', call => ok(call, { types }))
 
 petArea.post('/pets/add', signedIn, async call => {
-  const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', ...profileFrom(await bodyOf(call)) }
+  const profile = profileFrom(await bodyOf(call))
+  const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile.type), ...profile }
   pets.push(pet)
   return ok(call, { pet: petRecord(pet, caller(call)) })
 })
@@ -196,6 +227,8 @@ petArea.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
   const name = textOf((await bodyOf(call)).name, { name: '品种名称', min: 1, max: 30 })
   const known = type.breeds.find(breed => breed.name === (SYNONYMS[name] ?? name))
   if (known) return ok(call, { decision: 'matched', breed: known, message: `已为你匹配到「${known.name}」`, normalizedName: known.name })
+  const elsewhere = types.find(({ breeds }) => breeds.some(breed => breed.name === (SYNONYMS[name] ?? name)))
+  if (elsewhere) return ok(call, { decision: 'reject', message: `「${name}」是${elsewhere.name}的品种，换个宠物类型试试` })
   if (!plausible(name)) return ok(call, { decision: 'reject', message: `「${name}」不像${type.name}的品种，换个名字试试` })
   const breed: Breed = { id: newId(), name, description: '由宠友添加' }
   type.breeds.splice(-1, 0, breed)

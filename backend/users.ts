@@ -45,6 +45,7 @@ export const users: User[] = [
   person(7, '阿泽医生', '13800000007', '南京', '宠物医生，只科普不接诊。', { verified: true }),
   person(8, '豆豆妈', '13800000008', '武汉', '领养代替购买。'),
   person(9, '被封的人', '13800000009', '西安', '', { disabled: '多次发布广告' }),
+  person(10, '准备养猫的阿宁', '13800000010', '合肥', '功课做了三个月，猫还没到家。'),
 ]
 
 export const findUser = (id: unknown) => users.find(user => String(user.id) === String(id))
