@@ -23,7 +23,7 @@ function install() {
   const apt = (...args) =>
     execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
   apt('update')
-  apt('install', '-y', 'chromium', 'fonts-noto-cjk')
+  apt('install', '-y', 'chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji')
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href && !findChromium()) {

@@ -97,11 +97,12 @@ export async function startApp(start: Start = {}, world?: World) {
   modules.phone.usePhone(phone)
 
   if (signedIn) {
-    const { users } = await import('../backend/users')
+    const { ownRecord, users } = await import('../backend/users')
     const { openSession } = await import('../backend/sessions')
     const user = users.find(({ nickname, phone: number }) => signedIn === nickname || signedIn === number)
     if (!user) throw new Error(`no sample user "${signedIn}"`)
     await phone.secureStorage?.setRefreshToken(openSession(user, phone.device.device?.().deviceId).refreshToken)
+    phone.storage.set('auth', { sessionMode: 'strict', userInfo: ownRecord(user) })
   }
 
   const { openApp } = await import('@/app')

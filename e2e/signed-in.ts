@@ -1,0 +1,16 @@
+import { expect, type Page } from '@playwright/test'
+
+/** Signs a sample user in by password, as a person would, and ends on the home page. */
+export async function signIn(page: Page, phone: string) {
+  await page.goto('/#/pages/login/account')
+  await page.getByPlaceholder('请输入账号ID或手机号').fill(phone)
+  await page.getByPlaceholder('请输入密码').fill('pawlyra123')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(page.locator('.page:not([inert])')).toHaveAttribute('data-page', 'pages/index/index')
+}
+
+/** Opens a page by its address, as after a reload. */
+export async function openPage(page: Page, address: string) {
+  await page.goto('about:blank')
+  await page.goto(`/#${address}`)
+}

@@ -1,0 +1,120 @@
+import { computed, ref } from 'vue'
+
+import { log } from '@/phone'
+import { usePetAlbumStore } from '@/stores/pet-album'
+import { apiClient } from '@/utils/api-client'
+import { showAppToast } from '@/utils/app-feedback'
+import { chooseImageWithPermission } from '@/utils/camera'
+import type { PetAlbumPhoto, PetAlbumUploadItem } from '@/utils/pet-album'
+import { uploadPetImage } from '@/utils/upload'
+
+const MOST_AT_ONCE = 9
+
+const warn = (title: string) => void showAppToast({ title, type: 'warning' })
+
+interface Pets {
+  hasPets(): boolean
+  defaultPetId(): number | null
+}
+
+/** The queue of photos on their way into the album; a failed one costs none of the others. */
+export function useAlbumUploads({ hasPets, defaultPetId }: Pets) {
+  const album = usePetAlbumStore()
+  const sheetVisible = ref(false)
+  const queue = computed(() => album.uploadItems)
+  const failed = computed(() => album.uploadFailedItems)
+
+  function openSheet() {
+    album.initializeUploadState(defaultPetId())
+    sheetVisible.value = true
+  }
+
+  function closeSheet() {
+    sheetVisible.value = false
+    if (!queue.value.length) album.clearUploadState()
+  }
+
+  async function chooseAlbumImages() {
+    const free = MOST_AT_ONCE - queue.value.length
+    if (free <= 0) return warn(`最多选择${MOST_AT_ONCE}张照片`)
+    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'] })
+    if (chosen) album.addUploadFiles(chosen.tempFilePaths)
+  }
+
+  /** The pet is taken once: a queue that is started meanwhile for another pet changes nothing for this run. */
+  async function uploadItems(items: PetAlbumUploadItem[]) {
+    const run = album.uploadState
+    const { petId } = run
+    if (!petId) return warn(hasPets() ? '请选择关联宠物' : '请先添加宠物')
+    album.markUploadStarted()
+    sheetVisible.value = false
+    try {
+      const uploaded: { localId: string; imageUrl: string }[] = []
+      // One at a time: nine photos at once would starve a phone's connection.
+      for (const { localId, filePath } of items.filter(item => item.filePath)) {
+        const imageUrl = await uploadOne(localId, filePath, petId)
+        if (imageUrl) uploaded.push({ localId, imageUrl })
+      }
+      if (uploaded.length) await save(petId, uploaded)
+    } finally {
+      if (album.uploadState === run) run.active = false
+    }
+  }
+
+  async function uploadOne(localId: string, filePath: string, petId: number): Promise<string | undefined> {
+    album.updateUploadItem(localId, { uploadStatus: 'uploading', progress: 15, pet_id: petId })
+    try {
+      const { url } = await uploadPetImage(filePath)
+      album.updateUploadItem(localId, { uploadStatus: 'success', image_url: url })
+      return url
+    } catch (error) {
+      log.error('上传宠物相册照片失败:', error)
+      const reason = error instanceof Error ? error.message : ''
+      album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: reason || '上传失败' })
+      return undefined
+    }
+  }
+
+  async function save(petId: number, uploaded: { localId: string; imageUrl: string }[]) {
+    const localIds = uploaded.map(({ localId }) => localId)
+    try {
+      const items = uploaded.map(({ imageUrl }) => ({ imageUrl }))
+      const answer = await apiClient.post<{ items?: PetAlbumPhoto[] }>('/pet-album/photos', { petId, items })
+      album.mergeCreatedPhotos(answer?.items ?? [])
+    } catch (error) {
+      log.error('写入宠物相册失败:', error)
+      for (const localId of localIds) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: '保存失败' })
+      return
+    }
+    remove(localIds)
+    if (!queue.value.length) void showAppToast({ title: '已保存到相册', type: 'success' })
+  }
+
+  function remove(localIds: string | string[]) {
+    album.removeUploadItems(localIds)
+    if (!queue.value.length) album.clearUploadState()
+  }
+
+  function submit() {
+    const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending')
+    if (waiting.length) return uploadItems(waiting)
+    return warn('请先选择照片')
+  }
+
+  /** While photos are on their way, the failed ones wait. */
+  const unlessActive = (text: string, work: () => unknown) => (album.uploadState.active ? warn(text) : work())
+
+  return {
+    sheetVisible,
+    queue,
+    failed,
+    openSheet,
+    closeSheet,
+    chooseAlbumImages,
+    submit,
+    remove,
+    retry: (item: PetAlbumUploadItem) => unlessActive('当前仍在上传，请稍后再操作', () => uploadItems([item])),
+    retryFailed: () => unlessActive('当前仍在上传，请稍后再试', () => uploadItems(failed.value)),
+    removeFailed: () => unlessActive('当前仍在上传，请稍后再操作', () => remove(failed.value.map(({ localId }) => localId))),
+  }
+}
