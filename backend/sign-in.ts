@@ -1,3 +1,4 @@
+import { captcha, checkCaptcha } from './captcha'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from './http'
 import { lastUserOn, openSession, renewSession } from './sessions'
 import { addUser, ownRecord, users, type User } from './users'
@@ -5,13 +6,20 @@ import { addUser, ownRecord, users, type User } from './users'
 /** Every phone gets the same code here. */
 export const SMS_CODE = '246810'
 const SMS_WAIT = 60
+const CODE_LIFE = 5 * 60_000
+/** More codes than this within ten minutes take a solved puzzle each. */
+const FREE_CODES = 2
+/** Takes one for every code. */
+const CAREFUL_PHONE = '13800000002'
 const TRIES = 5
 const BLOCK = 10 * 60
 
-const codesSent = new Map<string, number>()
+/** When codes were sent to a number that hasn't signed in since. */
+const codesSent = new Map<string, number[]>()
 const wrongPasswords = new Map<string, { tries: number; until: number }>()
 
 export const signIn = area()
+signIn.route('/', captcha)
 
 const secondsLeft = (until: number) => Math.max(0, Math.ceil((until - Date.now()) / 1000))
 
@@ -20,24 +28,36 @@ function phoneOf(input: Input): string {
   return /^1\d{10}$/.test(phone) ? phone : refuse(400, 'INVALID_PHONE', '请输入正确的手机号')
 }
 
+const refuseDisabled = (user?: User) => user?.disabled && refuse(403, 'USER_DISABLED', '账号已被封禁', { reason: user.disabled })
+const userWith = (phone: string) => users.find(user => user.phone === phone)
+
 function grantTo(call: Call, user: User) {
-  if (user.disabled) refuse(403, 'USER_DISABLED', '账号已被封禁', { reason: user.disabled })
+  refuseDisabled(user)
   return ok(call, { ...openSession(user, call.req.header('x-client-device-id')), user: ownRecord(user) })
 }
 
 signIn.post('/user/login/sms/send', async call => {
-  const phone = phoneOf(await bodyOf(call))
-  const waitSeconds = secondsLeft((codesSent.get(phone) ?? 0) + SMS_WAIT * 1000)
+  const input = await bodyOf(call)
+  const phone = phoneOf(input)
+  refuseDisabled(userWith(phone))
+  const recent = (codesSent.get(phone) ?? []).filter(sentAt => sentAt > Date.now() - 600_000)
+  const waitSeconds = secondsLeft((recent.at(-1) ?? 0) + SMS_WAIT * 1000)
   if (waitSeconds) refuse(429, 'SMS_TOO_FREQUENT', `请 ${waitSeconds} 秒后再试`, { waitSeconds })
-  codesSent.set(phone, Date.now())
+  if (phone === CAREFUL_PHONE || recent.length >= FREE_CODES) checkCaptcha(input.captchaToken)
+
+  codesSent.set(phone, [...recent, Date.now()])
+  call.header('x-text-message', encodeURIComponent(`【Pawlyra】验证码 ${SMS_CODE}，5 分钟内有效，请勿告诉他人。`))
   return ok(call, { waitInterval: SMS_WAIT }, '验证码已发送')
 })
 
 signIn.post('/user/login/sms/verify', async call => {
   const input = await bodyOf(call)
   const phone = phoneOf(input)
-  if (!codesSent.has(phone) || textOf(input.code, { name: '验证码' }) !== SMS_CODE) refuse(400, 'INVALID_CODE', '验证码不正确')
-  return grantTo(call, users.find(user => user.phone === phone) ?? addUser(phone))
+  const sentAt = codesSent.get(phone)?.at(-1)
+  if (!sentAt || textOf(input.code, { name: '验证码' }) !== SMS_CODE) return refuse(400, 'INVALID_CODE', '验证码不正确')
+  if (sentAt + CODE_LIFE < Date.now()) refuse(400, 'CODE_EXPIRED', '验证码已过期，请重新获取')
+  codesSent.delete(phone)
+  return grantTo(call, userWith(phone) ?? addUser(phone))
 })
 
 signIn.post('/user/login/password', async call => {
