@@ -1,24 +1,24 @@
 import { navigateTo, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
-import { ensureSessionRestored } from './auth-session'
 import { goBack } from './leave'
 
 /**
- * For a page that makes no sense signed out: `whenSignedIn` runs at every show. A guest is sent to the login page
- * once; who comes back still signed out leaves the page instead of being asked for ever.
+ * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
+ * `once` for a form that loads a single time for each user. A guest is led to the sign-in, and leaves this page too
+ * when coming back from there as a guest.
  */
-export function requireSignIn(whenSignedIn: () => unknown, fallback?: string) {
-  let asked = false
+export function requireSignIn(run: () => unknown = () => {}, { once = false } = {}) {
+  let seen = false
+  let ranFor: unknown
 
-  onShow(async () => {
-    await ensureSessionRestored()
-    if (useAuthStore().userInfo) {
-      asked = false
-      return whenSignedIn()
-    }
-    if (asked) return goBack(fallback)
-    asked = true
-    return navigateTo('/pages/login/index')
+  onShow(() => {
+    const again = seen
+    seen = true
+    const user = useAuthStore().userInfo
+    if (!user) return void (again ? goBack() : navigateTo('/pages/login/index'))
+    if (once && ranFor === user.id) return
+    ranFor = user.id
+    run()
   })
 }
