@@ -345,4 +345,5 @@ export const pngs: Record<string, string> = {
   '/static/images/placeholder.png': 'placeholder',
   '/static/icons/empty-detail.png': 'empty-detail',
   '/static/icons/empty-reviews.png': 'empty-reviews',
+  '/static/images/service-qr.png': 'service-qr',
 }

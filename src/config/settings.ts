@@ -6,6 +6,11 @@ export const backendUrl = () => trimmed(import.meta.env.VITE_BACKEND_URL || phon
 /** The service's own web site: agreements, documents, share links. */
 export const WEB_BASE_URL = trimmed(import.meta.env.VITE_WEB_BASE_URL || 'https://www.pawlyra.example')
 
+/** Where people reach the service's staff. */
+export const CONTACT_EMAIL = import.meta.env.VITE_CONTACT_EMAIL || 'support@pawlyra.example'
+/** The picture of the code that opens the staff's chat; the sample leads to the support page of the web site. */
+export const SERVICE_QR_CODE = import.meta.env.VITE_SERVICE_QR_CODE || '/static/images/service-qr.png'
+
 function trimmed(url: string) {
   return url.replace(/\/+$/, '')
 }
