@@ -5,6 +5,9 @@ import { findChromium } from './e2e/find-chromium.js'
 const port = Number(process.env.ROADS_PORT ?? 4180)
 /** A server that already runs; without it the roads build and serve the app themselves. */
 const running = process.env.ROADS_URL
+const baseURL = running ?? `http://localhost:${port}`
+/** What the simulated Android phone asks before its first start is answered, but for the road that is about it. */
+const privacyAgreed = { name: 'android-system:privacy-agreed', value: '"1"' }
 
 export default defineConfig({
   testDir: 'e2e',
@@ -15,7 +18,8 @@ export default defineConfig({
   timeout: 60_000,
   use: {
     ...devices['Pixel 7'],
-    baseURL: running ?? `http://localhost:${port}`,
+    baseURL,
+    storageState: { cookies: [], origins: [{ origin: new URL(baseURL).origin, localStorage: [privacyAgreed] }] },
     viewport: { width: 390, height: 844 },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

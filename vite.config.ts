@@ -24,6 +24,8 @@ export default defineConfig({
     environment: 'happy-dom',
     include: ['{src,backend,assets}/**/*.test.ts'],
     silent: 'passed-only',
+    // The first start of the whole app in a file reads all of its modules.
+    testTimeout: 30_000,
     setupFiles: './test/setup.ts',
     server: { deps: { inline: ['vant'] } },
   },

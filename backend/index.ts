@@ -2,17 +2,38 @@ import { Hono } from 'hono'
 
 import { analytics } from './analytics'
 import { announcements } from './announcements'
+import { app } from './app'
+import { appUpdate } from './app-update'
 import { community } from './community'
 import { failed, knowCaller, type Service } from './http'
+import { petAlbum } from './pet-album'
+import { petArea } from './pets'
 import { quickActions } from './quick-actions'
 import { Refusal } from './refusal'
 import { relations } from './relations'
 import { shareLinks } from './share-links'
 import { signIn } from './sign-in'
 import { objectStorage, uploads } from './uploads'
+import { vip } from './vip'
+import { virtualPetArea } from './virtual-pets'
 import { webSite } from './web-site'
 
-const areas = [analytics, signIn, uploads, announcements, community, relations, shareLinks, quickActions]
+const areas = [
+  analytics,
+  app,
+  appUpdate,
+  signIn,
+  uploads,
+  announcements,
+  community,
+  relations,
+  shareLinks,
+  quickActions,
+  petArea,
+  petAlbum,
+  virtualPetArea,
+  vip,
+]
 
 const api = new Hono<Service>().use(knowCaller)
 for (const area of areas) api.route('/', area)

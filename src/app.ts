@@ -1,18 +1,38 @@
-import { createApp } from 'vue'
+import { createApp, type ComponentPublicInstance } from 'vue'
 
+import { startAppRoot } from './app-root'
 import App from './App.vue'
 import { pageTable } from './config/pages'
-import { log, startPages, type PageLoader } from './phone'
+import { log, startPages, type PageLoader, type PageWatcher } from './phone'
 import { createStores } from './stores'
+import { forceHideLoadingForPage } from './utils/app-feedback'
 import { ensureSessionRestored } from './utils/auth-session'
+import { reportClientError } from './utils/error-report'
+import { trackPageLeave, trackPageView } from './utils/tracker'
 
 const pages = import.meta.glob<Awaited<ReturnType<PageLoader>>>(['./pages/**/*.vue', '!./pages/**/components/**'])
 const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [file.slice('./'.length, -'.vue'.length), load]))
 
+const watch: PageWatcher = {
+  shown: trackPageView,
+  hidden(page) {
+    trackPageLeave(page)
+    forceHideLoadingForPage(page)
+  },
+}
+
 /** Creates the app and puts it on the phone. */
 export async function openApp() {
   const app = createApp(App)
-  app.config.errorHandler = (error, _, where) => log.error(`a component failed in its ${where}`, error)
+  app.config.errorHandler = reportComponentError
   app.use(createStores())
-  await startPages(app, { table: pageTable, loaders, ready: ensureSessionRestored() })
+  startAppRoot()
+  await startPages(app, { table: pageTable, loaders, watch, ready: ensureSessionRestored() })
+}
+
+function reportComponentError(error: unknown, component: ComponentPublicInstance | null, info: string) {
+  log.error(`a component failed in its ${info}`, error)
+  const { name, __name, __file: file = '' } = component?.$options ?? {}
+  const componentName = name ?? __name ?? ''
+  reportClientError(error, { type: 'vue.errorHandler', info, componentTrace: componentName, extra: { componentName, file } })
 }

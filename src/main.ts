@@ -1,7 +1,8 @@
 import './styles/tokens.css'
 import './styles/base.css'
 import { openApp } from './app'
+import { androidPrivacy } from './config/android-privacy'
 import { startPhone } from './phone'
 
-await startPhone()
+await startPhone(androidPrivacy)
 await openApp()

@@ -1,6 +1,7 @@
 import { browserPhone } from './browser'
 import { bindMouseAsTouch } from './browser/touch'
 import { usePhone } from './current'
+import type { PrivacyPrompt } from './types'
 
 export * as bus from './bus'
 export * from './clock'
@@ -14,14 +15,19 @@ export { startPages } from './start-pages'
 export type * from './types'
 export { default as WebView } from './WebView.vue'
 
-/** The address bar picks the phone: `?phone=ios`. A production build knows only the browser. */
-export async function startPhone() {
+/**
+ * The address bar picks the phone: `?phone=ios`. A production build knows only the browser. An Android phone first
+ * asks its user for consent; a page that the address names opens without.
+ */
+export async function startPhone(androidPrivacy: PrivacyPrompt) {
   const name = new URLSearchParams(location.search).get('phone') ?? 'android'
+  bindMouseAsTouch()
   if (import.meta.env.MODE !== 'production' && name !== 'web') {
-    const { isModel, simulatedPhone } = await import('./simulated')
-    usePhone(simulatedPhone(isModel(name) ? name : 'android'))
+    const { askForPrivacyConsent, isModel, simulatedPhone } = await import('./simulated')
+    const model = isModel(name) ? name : 'android'
+    usePhone(simulatedPhone(model))
+    if (model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy)
   } else {
     usePhone(browserPhone())
   }
-  bindMouseAsTouch()
 }

@@ -1,8 +1,9 @@
 import type { App } from 'vue'
 
 import { raiseAppError } from './browser/lifecycle'
+import { phone } from './current'
 import { bindBackKey } from './pages/back-key'
-import { canOpen, entryAddress, reLaunch, setUpPages, type PageWatcher } from './pages/stack'
+import { canOpen, entryAddress, hide, reLaunch, setUpPages, show, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
 interface Pages {
@@ -20,7 +21,18 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   const named = location.hash.slice(1)
   app.mount('#app')
   bindBackKey()
-  if (!canOpen(named) || named.startsWith(entryAddress())) return reLaunch(entryAddress())
-  await ready
-  return reLaunch(named)
+  followApp()
+  const direct = canOpen(named) && !named.startsWith(entryAddress())
+  if (direct) await ready
+  await reLaunch(direct ? named : entryAddress()).finally(() => document.querySelector('#splash')?.remove())
+}
+
+/** The page on top is out of sight while the user is in another app. */
+function followApp() {
+  const whenOpen = (run: typeof show) => () => {
+    const top = topPage()
+    if (top) run(top)
+  }
+  phone.lifecycle.onShow(whenOpen(show))
+  phone.lifecycle.onHide(whenOpen(hide))
 }

@@ -162,6 +162,22 @@ export interface AppLifecycle {
   onUnhandledRejection(listener: (record: { reason: unknown }) => void): void
 }
 
+/** What a phone asks by itself before it opens the app for the first time. */
+export interface PrivacyPrompt {
+  version: string
+  /** Each is asked after the one before it was refused; whoever refuses the last one leaves the app. */
+  questions: PrivacyQuestion[]
+}
+
+export interface PrivacyQuestion {
+  title: string
+  /** One paragraph each; a link opens in the system's browser. */
+  message: (string | { text: string; href: string })[][]
+  note?: string
+  accept: string
+  refuse: string
+}
+
 /** What only an installed app can do. */
 export interface AppRuntime {
   ready(): Promise<void>

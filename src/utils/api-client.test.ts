@@ -26,18 +26,20 @@ vi.mock('./app-feedback', async original => ({
 }))
 
 /** The pages that were asked for, and how. */
-const moves = vi.hoisted(() => [] as string[])
+const moves: string[] = []
 
-vi.mock('@/phone/pages/stack', async original => {
-  const stack = await original<typeof import('@/phone/pages/stack')>()
+async function noteMoves(original: () => Promise<typeof import('@/phone/pages/stack')>) {
+  const stack = await original()
   const noted = (name: 'navigateTo' | 'redirectTo' | 'reLaunch') => (url: string) => {
     moves.push(`${name} ${url}`)
     return stack[name](url)
   }
   return { ...stack, navigateTo: noted('navigateTo'), redirectTo: noted('redirectTo'), reLaunch: noted('reLaunch') }
-})
+}
 
 async function open(signedIn?: string) {
+  // Anew for each start: an app must not find the pages of the one before it.
+  vi.doMock('@/phone/pages/stack', noteMoves)
   app = await startApp({ signedIn })
   client = (await import('./api-client')).apiClient
   store = (await import('@/stores/auth')).useAuthStore()

@@ -16,10 +16,9 @@ const askForGrant = async (identifier: string) =>
   (await core()).apiClient.post<LoginSessionGrant>('/user/login/password', { identifier, password: 'pawlyra123' })
 
 async function signIn(identifier = '13800000001') {
-  const { applyLoginSession, store } = await core()
+  const { applyLoginSession } = await core()
   const grant = await askForGrant(identifier)
   await applyLoginSession(grant, { userInfo: grant.user })
-  store.setSelectedPet({ id: 7, name: '团子' })
   return grant
 }
 
@@ -68,12 +67,14 @@ it.each(['android', 'ios', 'harmony', 'miniprogram'] as const)('comes back signe
   const first = await startApp({ phone })
   await signIn()
   await first.settle()
-  expect(JSON.stringify({ ...localStorage })).not.toContain((await core()).store.token)
+  const { token, petList, setSelectedPet } = (await core()).store
+  setSelectedPet(petList.at(-1)!)
+  expect(JSON.stringify({ ...localStorage })).not.toContain(token)
 
   const app = await first.restart()
   const { sessionRestorePromise, store } = await core()
   expect(await sessionRestorePromise).toEqual({ restored: true, mode: 'strict' })
-  expect([store.isLoggedIn, store.userInfo?.nickname, store.selectedPet?.name]).toEqual([true, '艾米', '团子'])
+  expect([store.isLoggedIn, store.userInfo?.nickname, store.selectedPet?.name]).toEqual([true, '艾米', petList.at(-1)!.name])
   expect(app.requests('POST').filter(({ path }) => /refresh|bootstrap/.test(path))).toHaveLength(1)
 })
 

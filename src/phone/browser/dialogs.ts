@@ -30,6 +30,7 @@ export function ask(options: {
   return new Promise(resolve => {
     const shade = element('div', `phone-dialog${options.sheet ? ' phone-dialog--sheet' : ''}`)
     const card = element('div', 'phone-dialog__card')
+    card.tabIndex = -1
     card.setAttribute('role', 'dialog')
     card.setAttribute('aria-label', options.title || '系统提示')
     if (options.title) card.append(element('h2', 'phone-dialog__title', options.title))
@@ -52,7 +53,7 @@ export function ask(options: {
     shade.append(card)
     if (options.closable) shade.onclick = event => event.target === shade && close(-1)
     phoneLayer().append(shade)
-    buttons.querySelector('button')?.focus()
+    card.focus()
   })
 }
 

@@ -1,14 +1,12 @@
 import { parseAddress, parseQuery } from '../pages/address'
 import type { AppLifecycle, LaunchOptions } from '../types'
 
-type Listener = (value: never) => void
-
 /** What stands before the "#" started the app, as a link from outside would. */
 function launchOptions(): LaunchOptions {
   const { phone: _, ...query } = Object.fromEntries(
     Object.entries(parseQuery(location.search.slice(1))).map(([key, value]) => [key, decoded(value)]),
   )
-  return { path: parseAddress(location.hash.slice(1)).route, query, href: location.href }
+  return { path: parseAddress(location.hash.slice(1)).route, query, href: location.href.split('#')[0] }
 }
 
 function decoded(text: string): string {
@@ -19,7 +17,15 @@ function decoded(text: string): string {
   }
 }
 
+const showListeners: ((options: LaunchOptions) => void)[] = []
+const hideListeners: (() => void)[] = []
 const errorListeners: ((error: unknown) => void)[] = []
+
+/** The user comes back to the app, or leaves it for another one. */
+export function raiseVisibility(visible: boolean) {
+  if (visible) for (const listener of showListeners) listener({})
+  else for (const listener of hideListeners) listener()
+}
 
 /** Tells the app of a failure that no page caught. */
 export function raiseAppError(error: unknown) {
@@ -28,10 +34,7 @@ export function raiseAppError(error: unknown) {
 
 export function browserLifecycle(): AppLifecycle {
   const started = launchOptions()
-  const whenVisible = (visible: boolean, listener: Listener, value?: unknown) =>
-    document.addEventListener('visibilitychange', () => {
-      if ((document.visibilityState === 'visible') === visible) listener(value as never)
-    })
+  document.addEventListener('visibilitychange', () => raiseVisibility(document.visibilityState === 'visible'))
   addEventListener('error', event => raiseAppError(event.error ?? event.message))
 
   return {
@@ -39,9 +42,9 @@ export function browserLifecycle(): AppLifecycle {
     enterOptions: () => started,
     onShow(listener) {
       queueMicrotask(() => listener(started))
-      whenVisible(true, listener, started)
+      showListeners.push(listener)
     },
-    onHide: listener => whenVisible(false, listener),
+    onHide: listener => void hideListeners.push(listener),
     onError: listener => void errorListeners.push(listener),
     onUnhandledRejection: listener => addEventListener('unhandledrejection', event => listener({ reason: event.reason })),
   }

@@ -2,6 +2,15 @@ import { watch } from 'vue'
 
 import { addressOf, canOpen, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
+/** Once the app has left its entry page, a reload must not follow again the link that started it. */
+function address(): string {
+  const top = topPage()
+  if (!top) return location.hash
+  const phone = new URLSearchParams(location.search).get('phone')
+  const launch = top.flags.entry ? location.search : phone ? `?phone=${phone}` : ''
+  return `${location.pathname}${launch}#${addressOf(top)}`
+}
+
 interface Closer {
   page: PageRecord | undefined
   close(): void
@@ -28,8 +37,6 @@ export function onBackKey(close: () => void): () => void {
  * lower one means that back was pressed, and the upper one is put back. The address names the page on top.
  */
 export function bindBackKey() {
-  const address = () => (topPage() ? `#${addressOf(topPage()!)}` : location.hash)
-
   if (history.state !== 'top') {
     history.replaceState('below', '')
     history.pushState('top', '')

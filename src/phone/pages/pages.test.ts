@@ -41,6 +41,7 @@ beforeEach(async () => {
   heard = []
   errors.length = 0
   phone = await import('@/phone')
+  phone.usePhone((await import('@/phone/browser')).browserPhone())
   const app = createApp(phone.PageStack)
   app.config.errorHandler = error => errors.push(error)
   await phone.startPages(app, {

@@ -36,11 +36,10 @@ interface PagesConfig {
   watch?: PageWatcher
 }
 
-/** Hears every page come and go. */
+/** Hears every page come into sight and go out of it. */
 export interface PageWatcher {
   shown?(page: OpenPage): void
   hidden?(page: OpenPage): void
-  unloaded?(page: OpenPage): void
 }
 
 const MOST_PAGES = 30
@@ -231,7 +230,6 @@ export function hide(page: PageRecord) {
 function close(page: PageRecord, motion: Motion = 'none') {
   hide(page)
   call(page, 'unload')
-  config.watch?.unloaded?.(page)
   page.motion = motion
   page.place = 'leaving'
   if (motion === 'none') remove(page)

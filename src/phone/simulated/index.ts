@@ -11,15 +11,17 @@ import { models, type ModelName } from './models'
 import { simulatedPermissions } from './permissions'
 import { simulatedRuntime } from './runtime'
 import { drawStatusBar } from './status-bar'
+import { withTextMessages } from './text-messages'
 
 export { isModel } from './models'
+export { askForPrivacyConsent } from './privacy'
 
 export const APP_VERSION = '6.1.0'
 
 /** A browser that poses as a phone: it stands in for what a browser lacks. */
 export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf: KeyShelf = databaseShelf(name)): Phone {
   const model = models[name]
-  const phone = browserPhone(wire)
+  const phone = browserPhone(withTextMessages(wire))
   const storage = browserStorage(`${name}:`)
   const system = browserStorage(`${name}-system:`)
   const runtime = simulatedRuntime(system, phone.dialogs, APP_VERSION)

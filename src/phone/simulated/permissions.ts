@@ -1,4 +1,5 @@
 import { ask } from '../browser/dialogs'
+import { raiseVisibility } from '../browser/lifecycle'
 import type { PermissionAnswer, Permissions, PhoneStorage } from '../types'
 
 const KEY = 'permissions'
@@ -43,10 +44,15 @@ export function simulatedPermissions(storage: PhoneStorage): Permissions {
       else set(names, names.some(name => states()[name] === 'DENIED') ? 'NEVER_ASK_AGAIN' : 'DENIED')
       return check(names)
     },
+    /** Another app: this one is in the back meanwhile. */
     openSettings(names = Object.keys(states())) {
-      void ask({ title: '系统设置', content: `Pawlyra：${purpose(names)}`, choices: [{ text: '关闭' }, { text: '开启' }] }).then(chosen =>
-        set(names, chosen === 1 ? 'GRANTED' : 'NEVER_ASK_AGAIN'),
-      )
+      const wish = names.length ? `：${purpose(names)}` : ''
+      const choices = names.length ? [{ text: '关闭' }, { text: '开启' }] : [{ text: '返回应用' }]
+      raiseVisibility(false)
+      void ask({ title: '系统设置', content: `Pawlyra${wish}`, choices }).then(chosen => {
+        set(names, chosen === 1 ? 'GRANTED' : 'NEVER_ASK_AGAIN')
+        raiseVisibility(true)
+      })
     },
   }
 }

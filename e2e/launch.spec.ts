@@ -1,0 +1,43 @@
+import { expect, test, type Page } from '@playwright/test'
+
+/** The page that the user sees. */
+const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
+
+test('a share link opens its page above home', async ({ page }) => {
+  const link = { status: 'success', data: { appPath: 'pages/pet/invite-accept?code=a1b2c3' } }
+  await page.route('**/api/share-links/Xy_9ab', route => route.fulfill({ json: link }))
+  await page.goto('/?share_code=Xy_9ab')
+  await expect(top(page, 'pages/pet/invite-accept')).toBeVisible()
+  await page.goBack()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+
+  await page.reload()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+  await expect(page).not.toHaveURL(/share_code/)
+})
+
+test('without a network the app says so, and opens once there is one', async ({ page }) => {
+  await page.route('**/api/**', route => route.abort())
+  await page.goto('/')
+  await page.getByRole('button', { name: '点击刷新' }).click()
+  await expect(page.getByRole('heading', { name: '网络不可用' })).toBeVisible()
+  await page.unroute('**/api/**')
+  await page.getByRole('button', { name: '去设置' }).click()
+  await page.getByRole('button', { name: '返回应用' }).click()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+})
+
+test.describe('the first start of an Android phone', () => {
+  test.use({ storageState: { cookies: [], origins: [] } })
+
+  test('opens only after consent, and asks once', async ({ page }) => {
+    await page.goto('/')
+    await page.getByRole('button', { name: '不同意' }).click()
+    await page.getByRole('button', { name: '退出应用' }).click()
+    await page.getByRole('button', { name: 'Pawlyra' }).click()
+    await page.getByRole('button', { name: '同意', exact: true }).click()
+    await expect(top(page, 'pages/index/index')).toBeVisible()
+    await page.goto('/?phone=android')
+    await expect(top(page, 'pages/index/index')).toBeVisible()
+  })
+})

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../test/start-app'
+
+interface Batch {
+  events: { eventName: string; pagePath: string }[]
+}
+
+it('records how the app comes and goes, and the pages in between', async () => {
+  const app = await startApp({ open: '/pages/login/index' })
+  const { raiseVisibility } = await import('@/phone/browser/lifecycle')
+  raiseVisibility(false)
+  await app.wait(3000)
+  raiseVisibility(true)
+  await app.wait(5000)
+  const events = app.requests('POST', '/analytics/events').flatMap(({ body }) => (body as Batch).events)
+  expect(events.map(({ eventName }) => eventName).join(' ')).toBe('app_launch app_show page_view app_hide page_leave app_show page_view')
+})
+
+it('keeps an invitation until somebody signs in with it', async () => {
+  const { phone, settle } = await startApp({ launch: 'invite_code=friend-7', open: '/pages/login/index' })
+  expect(phone.storage.get('invite_code')).toBe('friend-7')
+  phone.storage.remove('invite_code')
+  const { raiseVisibility } = await import('@/phone/browser/lifecycle')
+  raiseVisibility(true)
+  await settle()
+  expect(phone.storage.get('invite_code')).toBeUndefined()
+})
+
+it('reports what no page caught', async () => {
+  const app = await startApp({ open: '/pages/login/index' })
+  const { raiseAppError } = await import('@/phone/browser/lifecycle')
+  raiseAppError(new Error('lost'))
+  await app.settle()
+  expect(app.requests('POST', '/app/error-report').map(({ body }) => body)).toMatchObject([{ type: 'app.onError', message: 'lost' }])
+})

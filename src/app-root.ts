@@ -1,0 +1,62 @@
+import { bus, log, phone, type LaunchOptions } from './phone'
+import { checkAppUpdate } from './utils/app-update'
+import { reportClientError } from './utils/error-report'
+import { ensurePetSelection, resetPetSelectionSyncState } from './utils/pet-selection'
+import { fieldsOf } from './utils/record'
+import { bindShareLaunchEvents, handleShareLaunch } from './utils/share-launch'
+import { writeStorage } from './utils/storage'
+import { clipText } from './utils/text'
+import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from './utils/tracker'
+
+/** What the app does as a whole, whichever page is open. Called once, when the app starts. */
+export function startAppRoot() {
+  log.info('App Launch')
+  record('app_launch')
+  phone.runtime?.setBadge(0)
+  bus.on('auth:logged-in', () => void ensurePetSelection(true))
+  bus.on('auth:logged-out', resetPetSelectionSyncState)
+  bus.on('petUpdated', () => void ensurePetSelection(true))
+  bindShareLaunchEvents()
+
+  const { lifecycle } = phone
+  lifecycle.onShow(comeToFront)
+  lifecycle.onHide(goToBack)
+  lifecycle.onError(error => reportClientError(error, { type: 'app.onError' }))
+  lifecycle.onUnhandledRejection(rejection =>
+    reportClientError(rejection, { type: 'app.onUnhandledRejection', extra: { keys: Object.keys(fieldsOf(rejection)).slice(0, 10) } }),
+  )
+}
+
+function comeToFront(options: LaunchOptions = {}) {
+  const scene = clipText(options.scene, 64)
+  void refreshNetworkType()
+  record('app_show', scene ? { scene } : undefined)
+
+  void ensurePetSelection()
+  keepInviteCode(options)
+  void handleShareLaunch(options)
+  checkAppUpdate().catch((error: unknown) => log.error('App 更新检测失败', error))
+}
+
+function goToBack() {
+  record('app_hide')
+  persistEventQueue()
+  void flushEventQueue({ immediate: true })
+  log.info('App Hide')
+}
+
+/** Nothing that goes wrong with it may keep the app from starting. */
+function record(name: string, props?: Record<string, unknown>) {
+  try {
+    initTracker()
+    enqueueEvent(buildTrackerEvent(name, { eventType: 'auto', props }))
+  } catch (error) {
+    log.warn(`the event "${name}" could not be recorded`, error)
+  }
+}
+
+/** Whoever signs in next was invited by it. */
+function keepInviteCode({ query }: LaunchOptions) {
+  const code = query?.invite_code?.trim()
+  if (code) writeStorage('invite_code', code)
+}

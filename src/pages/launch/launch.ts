@@ -1,0 +1,91 @@
+import { ref } from 'vue'
+
+import { openSystemPermissionPage } from '@/native/permissions'
+import { log, onShow, onUnload, reLaunch, switchTab } from '@/phone'
+import { apiClient } from '@/utils/api-client'
+import { showAppToast } from '@/utils/app-feedback'
+import { checkAppUpdate } from '@/utils/app-update'
+import { syncDailyCheckIn } from '@/utils/check-in'
+import { consumePendingShareTarget, openShareTarget } from '@/utils/share-launch'
+
+const HOME_PAGE_PATH = '/pages/index/index'
+const LAUNCH_PROBE_TIMEOUT_MS = 8000
+
+/** What the page shows after a probe that failed, by what started it. */
+const AFTER_FAILURE = { initial: 'retry', retry: 'offline' } as const
+type LaunchMode = keyof typeof AFTER_FAILURE
+/** "default" as long as a probe runs. */
+type LaunchStatus = 'default' | (typeof AFTER_FAILURE)[LaunchMode]
+
+/** Makes sure that the backend answers, then hands over to the home tab. */
+export function useLaunch() {
+  const status = ref<LaunchStatus>('default')
+  let attempt = 0
+  let timeout: ReturnType<typeof setTimeout> | undefined
+  let returnedFromSettings = false
+
+  onShow(() => {
+    if (returnedFromSettings) void startLaunchAttempt('retry')
+    else if (!attempt) void startLaunchAttempt('initial')
+  })
+  onUnload(endAttempt)
+
+  function endAttempt() {
+    clearTimeout(timeout)
+    attempt += 1
+  }
+
+  /** An answer after the time-out still counts, until a newer probe has started. */
+  async function startLaunchAttempt(mode: LaunchMode) {
+    endAttempt()
+    const own = attempt
+    const fail = () => (status.value = AFTER_FAILURE[mode])
+    status.value = 'default'
+    returnedFromSettings = false
+    timeout = setTimeout(fail, LAUNCH_PROBE_TIMEOUT_MS)
+    try {
+      await apiClient.get('/app/loading')
+      if (own !== attempt) return
+      clearTimeout(timeout)
+      status.value = 'default'
+      syncDailyCheckIn().catch((error: unknown) => log.warn('launch check-in sync failed', error))
+      await openHome()
+    } catch (error) {
+      if (own !== attempt) return
+      log.warn('the app could not be entered', error)
+      clearTimeout(timeout)
+      fail()
+    }
+  }
+
+  function refreshFromLaunch() {
+    checkAppUpdate({ forceRefresh: true }).catch((error: unknown) => log.warn('launch refresh update check failed', error))
+    void startLaunchAttempt('retry')
+  }
+
+  function openSystemSettingsFromLaunch() {
+    returnedFromSettings = true
+    try {
+      openSystemPermissionPage([])
+    } catch (error) {
+      returnedFromSettings = false
+      log.warn('launch open system settings failed', error)
+      void showAppToast({ title: '请前往系统设置检查网络', type: 'warning' })
+    }
+  }
+
+  return { status, refreshFromLaunch, openSystemSettingsFromLaunch }
+}
+
+/**
+ * A shared page opens above home, so that going back leads there. It is looked for only once home stands: until then
+ * a link may still be on its way.
+ */
+async function openHome() {
+  const rest = await switchTab(HOME_PAGE_PATH).then(
+    () => 80,
+    () => reLaunch(HOME_PAGE_PATH).then(() => 120),
+  )
+  const target = consumePendingShareTarget()
+  if (target) setTimeout(() => void openShareTarget(target), rest)
+}
