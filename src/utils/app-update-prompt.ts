@@ -1,4 +1,4 @@
-import { now } from '@/phone'
+import { now, topPage } from '@/phone'
 
 import {
   UPDATE_KIND_HOT,
@@ -65,13 +65,16 @@ export async function promptAppUpdate(
 
 type Question = Omit<UpdatePromptRequest, 'resolve'>
 
+/** A page that goes takes its question along: nobody has answered it, so the next page asks. */
 async function ask(question: Question): Promise<boolean> {
   await waitForUpdatePopupHost()
+  const page = topPage()
   const answer = await new Promise<boolean | undefined>(resolve => {
     const taken = attempt('展示App更新弹窗失败，降级为系统弹窗', () => getActiveUpdatePopup()?.push({ ...question, resolve }))
     if (!taken) resolve(undefined)
   })
-  return answer ?? showSystemUpdatePrompt(question)
+  const confirmed = answer ?? (await showSystemUpdatePrompt(question))
+  return confirmed || topPage() === page ? confirmed : ask(question)
 }
 
 /** A page that is just opening brings one. */

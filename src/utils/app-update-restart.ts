@@ -91,6 +91,6 @@ async function promptManualRestart(platform: UpdatePlatform, version: string, ma
     content: '更新包已安装完成。请完全关闭应用后重新打开，以完成更新。',
     showCancel: false,
     confirmText: '知道了',
-  })
+  }).catch((error: unknown) => log.warn('the notice of a restart could not be shown', error))
   if (!manual) recordUpdatePrompt(recordKey)
 }
