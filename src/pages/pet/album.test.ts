@@ -30,7 +30,7 @@ it('saves the photos that arrived, and keeps the failed one for another try', as
   await app.tap('保存到相册（3 张）')
   await app.wait(400)
 
-  expect((app.requests('POST', '/pet-album/photos')[0]?.body as { items: unknown[] }).items).toHaveLength(2)
+  expect(app.requests('POST', '/pet-album/photos')[0]?.body).toMatchObject({ items: [{}, {}] })
   expect([app.sees('全部 66'), app.sees('1 张照片上传失败'), app.sees('已保存到相册')]).toEqual([true, true, false])
   await app.tap('重新上传')
   await app.wait(400)
