@@ -13,15 +13,15 @@ const MAY_CALL = {
 
 const root = path.dirname(import.meta.dirname)
 const placeOf = file => path.relative(root, file).split(path.sep)
+const isTest = context => context.filename.endsWith('.test.ts')
 
 const direction = {
   create(context) {
     const [top, place, area] = placeOf(context.filename)
-    const isTest = context.filename.endsWith('.test.ts')
 
     function check(node) {
       const source = node.source?.value
-      if (typeof source !== 'string' || isTest) return
+      if (typeof source !== 'string' || isTest(context)) return
       const target = source.startsWith('@/')
         ? path.join(root, 'src', source.slice(2))
         : source.startsWith('.') && path.resolve(path.dirname(context.filename), source)
@@ -38,41 +38,64 @@ const direction = {
       if (place === 'pages' && toPlace === 'pages' && area !== toArea)
         report('An area never imports another area: what both need moves up.')
       if (place !== toPlace && place in MAY_CALL && !MAY_CALL[place].includes(toPlace)) report(`${place}/ may not call ${toPlace}/.`)
+      if (place !== 'phone' && toPlace === 'phone' && toArea) report('What the phone offers stands in "@/phone" itself.')
     }
     return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check, ImportExpression: check }
   },
 }
 
-const BROWSER = new Set([
-  'window',
-  'document',
-  'localStorage',
-  'sessionStorage',
-  'navigator',
-  'location',
-  'history',
-  'fetch',
-  'XMLHttpRequest',
-])
+/** What a browser offers beyond the language, and beyond what only computes. */
+const BROWSER = new Set(
+  `window document globalThis self top parent localStorage sessionStorage indexedDB caches navigator location history screen console
+  fetch XMLHttpRequest WebSocket EventSource Worker FileReader Image Audio Notification MutationObserver ResizeObserver IntersectionObserver
+  addEventListener removeEventListener dispatchEvent postMessage matchMedia getComputedStyle requestAnimationFrame requestIdleCallback
+  innerWidth innerHeight devicePixelRatio visualViewport scrollTo scrollBy open close alert confirm prompt`.split(/\s+/),
+)
+
+/** Code of the app that stands outside the phone. */
+function isAppCode(context) {
+  const [top, place] = placeOf(context.filename)
+  return top === 'src' && place !== 'phone' && !isTest(context)
+}
 
 const phoneOnly = {
+  create: context => ({
+    'Program:exit'(program) {
+      if (!isAppCode(context)) return
+      const { through, set } = context.sourceCode.getScope(program)
+      for (const { identifier: node } of [...through, ...(set.get('globalThis')?.references ?? [])]) {
+        if (BROWSER.has(node.name))
+          context.report({ node, message: `Only src/phone touches the browser: ask the phone instead of "${node.name}".` })
+      }
+    },
+  }),
+}
+
+const oneClock = {
   create(context) {
-    const [top, place] = placeOf(context.filename)
-    if (top !== 'src' || place === 'phone' || context.filename.endsWith('.test.ts')) return {}
-    return {
-      Identifier(node) {
-        if (!BROWSER.has(node.name)) return
-        const parent = node.parent
-        if (parent.type === 'MemberExpression' && parent.property === node && !parent.computed) return
-        if (/^(Property|TS|Import|MethodDefinition|PropertyDefinition|Export)/.test(parent.type) && parent.value !== node) return
-        if (
-          context.sourceCode.getScope(node).references.some(reference => reference.identifier === node && reference.resolved?.defs.length)
-        )
-          return
-        context.report({ node, message: `Only src/phone touches the browser: ask the phone instead of "${node.name}".` })
-      },
+    const check = node => {
+      const { callee } = node
+      const reads = callee.name === 'dayjs' || (node.type === 'NewExpression' && callee.name === 'Date') || isDateNow(callee)
+      if (reads && node.arguments.length === 0 && isAppCode(context))
+        context.report({ node, message: 'The time is read in one place: ask the phone for now().' })
     }
+    return { NewExpression: check, CallExpression: check }
   },
 }
 
-export default { meta: { name: 'house' }, rules: { direction, 'phone-only': phoneOnly } }
+const isDateNow = callee => callee.type === 'MemberExpression' && callee.object.name === 'Date' && callee.property.name === 'now'
+
+const encodedPaths = {
+  create: context => ({
+    CallExpression({ callee, arguments: [path] }) {
+      const joined = path?.type === 'BinaryExpression' || (path?.type === 'TemplateLiteral' && path.expressions.length > 0)
+      if (joined && callee.type === 'MemberExpression' && callee.object.name === 'apiClient')
+        context.report({ node: path, message: 'A value in a backend path must be encoded: write apiPath`…`.' })
+    },
+  }),
+}
+
+export default {
+  meta: { name: 'house' },
+  rules: { direction, 'phone-only': phoneOnly, 'one-clock': oneClock, 'encoded-paths': encodedPaths },
+}
