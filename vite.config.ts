@@ -22,6 +22,8 @@ export default defineConfig({
   build: { target: ['chrome100', 'safari15'] },
   test: {
     environment: 'happy-dom',
+    // A web page in an embedded view would be asked for over the network.
+    environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
     include: ['{src,backend,assets}/**/*.test.ts'],
     silent: 'passed-only',
     // The first start of the whole app in a file reads all of its modules.

@@ -1,5 +1,8 @@
 import { afterEach, vi } from 'vitest'
 
-afterEach(() => {
+import { closeApp } from './start-app'
+
+afterEach(async () => {
+  await closeApp()
   vi.useRealTimers()
 })

@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import type { App } from 'vue'
 
 import type { SecureStorage } from '@/phone'
 import type { Wire } from '@/phone/browser/network'
@@ -39,8 +40,31 @@ interface World {
   shelf: KeyShelf
 }
 
+let closeRunning = async () => {}
+
+/** An app that a test has left must not draw, ask or listen while the next one runs. */
+export async function closeApp() {
+  await closeRunning()
+  closeRunning = async () => {}
+}
+
+/** What an app hears on the window and the document would outlive it. */
+function recordListeners(target: EventTarget): () => void {
+  const { addEventListener } = target
+  const added: Parameters<EventTarget['addEventListener']>[] = []
+  target.addEventListener = (...listening: Parameters<EventTarget['addEventListener']>) => {
+    added.push(listening)
+    addEventListener.apply(target, listening)
+  }
+  return () => {
+    target.addEventListener = addEventListener
+    for (const listening of added) target.removeEventListener(...listening)
+  }
+}
+
 /** The whole app on a phone of its own, with its own backend, clock and network. */
 export async function startApp(start: Start = {}, world?: World) {
+  await closeApp()
   const { phone: model = 'android', signedIn, open = '', launch = '', now = '2026-03-10T10:00:00', answers: given = {} } = start
   vi.resetModules()
   vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
@@ -91,6 +115,7 @@ export async function startApp(start: Start = {}, world?: World) {
     keyStore: await import('@/phone/simulated/key-store'),
     stack: await import('@/phone/pages/stack'),
   }
+  const forgetListeners = [window, document].map(recordListeners)
   const shelf = world?.shelf ?? modules.keyStore.memoryShelf()
   const phone = model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, wire, shelf)
   if (phone.secureStorage) phone.secureStorage = watchedStorage(phone.secureStorage, watched)
@@ -112,10 +137,15 @@ export async function startApp(start: Start = {}, world?: World) {
   async function settle() {
     for (let quiet = 0; quiet < 4; quiet += 1) {
       await vi.advanceTimersByTimeAsync(0)
-      await new Promise(resolve => setImmediate(resolve))
+      await vi.dynamicImportSettled()
       await modules.stack.movesDone()
       if (pending) quiet = 0
     }
+  }
+  closeRunning = async () => {
+    await settle()
+    for (const forget of forgetListeners) forget()
+    ;(document.querySelector('#app') as { __vue_app__?: App } | null)?.__vue_app__?.unmount()
   }
   await settle()
   await opened
