@@ -237,7 +237,11 @@ petArea.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
 
 // Invitations stand before the paths with a pet's id: "invitations" would pass for one.
 
-const findInvitation = (call: Call) => invitations.find(({ code }) => code === call.req.param('code'))
+/** The one that the path names, if it is for this user and its pet still exists. */
+const findInvitation = (call: Call, user: User) =>
+  invitations.find(
+    ({ code, targetId, petId }) => code === call.req.param('code') && targetId === user.id && pets.some(({ id }) => id === petId),
+  )
 
 function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, status }: Invitation) {
   const pet = pets.find(one => one.id === petId)
@@ -257,20 +261,18 @@ function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, 
 petArea.get('/pets/invitations/:code', call => {
   const user = call.get('user')
   if (!user) return ok(call, { status: 'error' })
-  const found = findInvitation(call)
-  return ok(call, found?.targetId === user.id ? { invitation: invitationRecord(found) } : {})
+  const found = findInvitation(call, user)
+  return ok(call, found ? { invitation: invitationRecord(found) } : {})
 })
 
 petArea.post('/pets/invitations/:code/accept', signedIn, call => {
   const user = caller(call)
-  const found = findInvitation(call)
-  if (found?.targetId !== user.id) return notFound('邀请不存在')
-  const pet = pets.find(({ id }) => id === found.petId) ?? notFound('宠物不存在或已被删除')
-  const alreadyAccepted = carerOf(pet, user) !== undefined
+  const found = findInvitation(call, user) ?? notFound('邀请不存在')
+  const alreadyAccepted = carers.some(({ petId, userId }) => petId === found.petId && userId === user.id)
   if (!alreadyAccepted) {
     const { status } = invitationRecord(found)
     if (status !== 'pending') refuse(400, 'INVITATION_CLOSED', status === 'expired' ? '邀请已过期' : '邀请已被撤回')
-    carers.push({ id: newId(), petId: pet.id, userId: user.id, acceptedAt: new Date().toISOString() })
+    carers.push({ id: newId(), petId: found.petId, userId: user.id, acceptedAt: new Date().toISOString() })
   }
   found.status = 'accepted'
   return ok(call, { invitation: invitationRecord(found), alreadyAccepted })
@@ -350,7 +352,7 @@ petArea.post('/pets/:id/invitations', signedIn, async call => {
   if (!waiting) invitations.push(sent)
   else if (!justSent) Object.assign(waiting, times, { message })
   const inviteStatus = !waiting ? 'created' : justSent ? 'pending_existing' : 'resent'
-  return ok(call, { inviteStatus, collaborator: publicUser(target), invitation: { ...invitationRecord(sent), code: sent.code } })
+  return ok(call, { inviteStatus, invitation: { ...invitationRecord(sent), code: sent.code } })
 })
 
 petArea.delete('/pets/:id/collaborators/:carer', signedIn, call => {
@@ -361,5 +363,7 @@ petArea.delete('/pets/:id/collaborators/:carer', signedIn, call => {
     : carers.find(({ id, petId }) => petId === pet.id && id === Number(call.req.param('carer')))
   if (!carer) return notFound('协作者不存在')
   carers.splice(carers.indexOf(carer), 1)
+  // Who comes back to the old invitation is told that it no longer holds.
+  for (const one of invitations) if (one.petId === pet.id && one.targetId === carer.userId) one.status = 'revoked'
   return ok(call)
 })

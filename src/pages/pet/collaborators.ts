@@ -1,15 +1,19 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 
-import { log, now } from '@/phone'
+import { log, now, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api-client'
 import { showAppModal, showAppToast } from '@/utils/app-feedback'
 import { errorText } from '@/utils/errors'
+import { useLoaded } from '@/utils/loaded'
 import { apiPath } from '@/utils/paths'
+import { ensurePetSelection } from '@/utils/pet-selection'
 
 type Id = number | string
 
-export interface PetCollaborator {
+type PetCollaborationRole = 'owner' | 'collaborator'
+
+interface PetCollaborator {
   /** Of the collaboration, not of the user. */
   id: Id
   userId: Id
@@ -18,21 +22,26 @@ export interface PetCollaborator {
   acceptedAt?: string
 }
 
-export interface PendingInvitation {
+/** The owner sees whom it is for and how long it holds, the invited user the rest. */
+export interface PetInvitation {
   id: Id
+  status?: 'pending' | 'accepted' | 'expired' | 'revoked'
+  pet?: { name?: string; avatar?: string; breed?: string; type?: string }
+  inviter?: { nickname?: string; phone?: string }
+  inviteMessage?: string
   targetUser?: { avatar?: string; nickname?: string }
   expiresAt?: string
 }
 
 interface PetCollaborationInfo {
-  pet?: { name?: string; type?: string; avatar?: string; collaborationRole?: string }
+  pet?: { name?: string; type?: string; avatar?: string; collaborationRole?: PetCollaborationRole }
   owner?: { id: Id }
   permissions?: { canInvite?: boolean }
   collaborators?: PetCollaborator[]
-  pendingInvitations?: PendingInvitation[]
+  pendingInvitations?: PetInvitation[]
 }
 
-export interface Candidate {
+interface Candidate {
   id: Id
   nickname?: string
   avatar?: string
@@ -41,16 +50,16 @@ export interface Candidate {
 
 type LookupStatus = '' | 'ok' | 'pending' | 'self' | 'already_collaborator' | 'user_not_found' | 'failed'
 
-interface LookupResult {
+interface CollaboratorLookupResult {
   lookupStatus?: LookupStatus
   collaborator?: Candidate
-  pendingInvitation?: PendingInvitation
+  pendingInvitation?: PetInvitation
 }
 
-interface SendResult {
+interface InvitationSendResult {
   inviteStatus?: 'created' | 'resent' | 'pending_existing' | LookupStatus
   collaborator?: Candidate
-  invitation?: PendingInvitation
+  invitation?: PetInvitation
 }
 
 type Tone = 'success' | 'error' | 'warning' | 'info'
@@ -97,7 +106,7 @@ export function resolveIdentifierParams(text: string): Record<string, string> | 
   return /^\d+$/.test(identifier) ? { userId: identifier } : { identifier }
 }
 
-export function formatPendingMeta(entry: PendingInvitation | null | undefined): string {
+export function formatPendingMeta(entry: PetInvitation | undefined): string {
   if (!entry?.expiresAt) return '等待对方接受'
   const days = Math.ceil((new Date(entry.expiresAt).getTime() - now()) / DAY)
   return days <= 0 ? '邀请已过期' : `剩余 ${days} 天过期`
@@ -112,16 +121,31 @@ export function formatJoinDate(acceptedAt: string | undefined): string {
 /** Who shares a pet's records, and the owner's way to invite somebody. */
 export function useCollaborators(petId: () => number, onLeft: () => void) {
   const auth = useAuthStore()
-  const info = shallowRef<PetCollaborationInfo>()
-  const failed = ref(false)
   const invite = reactive({ identifier: '', message: '' })
   const candidate = shallowRef<Candidate>()
   const lookupStatus = ref<LookupStatus>('')
-  const preview = shallowRef<PendingInvitation>()
+  const preview = shallowRef<PetInvitation>()
   const searching = ref(false)
   const sending = ref(false)
   const removingId = ref<Id>()
+  /** Stays on after leaving, until the page has gone too. */
+  const left = ref(false)
 
+  const {
+    value: info,
+    state,
+    reload: loadCollaborators,
+  } = useLoaded(
+    async () => {
+      const answer = (await apiClient.get<PetCollaborationInfo | null>(apiPath`/pets/${petId()}/collaborators`, {}, true)) ?? {}
+      preview.value = answer.pendingInvitations?.find(({ id }) => sameId(id, preview.value?.id)) ?? preview.value
+      return answer
+    },
+    error => {
+      log.error('加载协作者信息失败:', error)
+      toast(['加载失败，请稍后重试', 'error'])
+    },
+  )
   const canInvite = computed(() => info.value?.permissions?.canInvite === true)
   const pending = computed(() => info.value?.pendingInvitations ?? [])
   const collaborators = computed(() =>
@@ -135,28 +159,17 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
 
   const canSend = computed(() => candidate.value !== undefined && !NOT_INVITABLE.has(lookupStatus.value) && !sending.value)
 
-  async function load() {
-    failed.value = false
-    try {
-      info.value = (await apiClient.get<PetCollaborationInfo>(apiPath`/pets/${petId()}/collaborators`, {}, true)) ?? {}
-      preview.value = pending.value.find(({ id }) => sameId(id, preview.value?.id)) ?? preview.value
-    } catch (error) {
-      log.error('加载协作者信息失败:', error)
-      failed.value = !info.value
-      toast(['加载失败，请稍后重试', 'error'])
-    }
-  }
-
   async function lookupUser() {
     const identifier = resolveIdentifierParams(invite.identifier)
     if (!identifier) return toast(['请输入手机号或用户ID', 'warning'])
     if (searching.value) return
+    phone.keyboard.hide()
     lookupStatus.value = ''
     candidate.value = preview.value = undefined
     invite.message = ''
     searching.value = true
     try {
-      const result = await apiClient.get<LookupResult>(apiPath`/pets/${petId()}/collaborators/lookup`, identifier, true)
+      const result = await apiClient.get<CollaboratorLookupResult>(apiPath`/pets/${petId()}/collaborators/lookup`, identifier, true)
       const status = result?.lookupStatus || 'ok'
       lookupStatus.value = status
       candidate.value = result?.collaborator
@@ -177,13 +190,13 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
     sending.value = true
     try {
       const invitation = { targetUserId: candidate.value.id, inviteMessage: invite.message }
-      const result = await apiClient.post<SendResult>(apiPath`/pets/${petId()}/invitations`, invitation, true)
+      const result = await apiClient.post<InvitationSendResult>(apiPath`/pets/${petId()}/invitations`, invitation, true)
       const status = result?.inviteStatus || 'created'
       lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
       candidate.value = result?.collaborator ?? candidate.value
       preview.value = result?.invitation ?? preview.value
       if (SEND_TOASTS[status]) toast(SEND_TOASTS[status])
-      await load()
+      await loadCollaborators()
     } catch (error) {
       log.error('发送协作者邀请失败:', error)
       toast([errorText(error, '发送失败，请稍后再试'), 'error'])
@@ -193,7 +206,8 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
   }
 
   /** The owner removes anyone; a co-carer may only leave. */
-  const canRemoveCollaborator = (entry: Entry) => canInvite.value || (entry.isSelf && info.value?.pet?.collaborationRole === 'collaborator')
+  const canRemoveCollaborator = (entry: Entry) =>
+    canInvite.value || (entry.isSelf && !left.value && info.value?.pet?.collaborationRole === 'collaborator')
   const isLeaving = (entry: Entry) => entry.isSelf && !canInvite.value
 
   async function confirmRemoveCollaborator(entry: Entry) {
@@ -207,12 +221,19 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
       cancelText: '取消',
     })
     if (!confirm) return
-    removingId.value = entry.id
+    await removeCollaborator(entry, leaving)
+  }
+
+  async function removeCollaborator({ id }: Entry, leaving: boolean) {
+    removingId.value = id
     try {
-      await apiClient.del(apiPath`/pets/${petId()}/collaborators/${leaving ? 'self' : entry.id}`, {}, true)
+      await apiClient.del(apiPath`/pets/${petId()}/collaborators/${leaving ? 'self' : id}`, {}, true)
       toast([leaving ? '已退出协作' : '移除成功', 'success'])
-      if (leaving) onLeft()
-      else await load()
+      if (!leaving) return await loadCollaborators()
+      left.value = true
+      // Whoever has left may no longer read the pet, so no other screen goes on with it.
+      void ensurePetSelection(true)
+      onLeft()
     } catch (error) {
       log.error('移除协作者失败:', error)
       toast(['操作失败，请稍后再试', 'error'])
@@ -223,7 +244,7 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
 
   return {
     info,
-    failed,
+    state,
     invite,
     candidate,
     lookupStatus,
@@ -235,7 +256,7 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
     canSend,
     pending,
     collaborators,
-    load,
+    loadCollaborators,
     lookupUser,
     sendInvitation,
     canRemoveCollaborator,

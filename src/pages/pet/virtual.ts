@@ -1,9 +1,10 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, reactive, ref } from 'vue'
 
-import { log, navigateTo } from '@/phone'
+import { navigateTo } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
 import { errorText } from '@/utils/errors'
+import { useLoaded } from '@/utils/loaded'
 import { apiPath } from '@/utils/paths'
 
 export interface VirtualPet {
@@ -42,13 +43,32 @@ interface Flag {
   tone: 'ok' | 'warn' | 'vip'
 }
 
-const SPEECH_TIME = 3000
 const LEVEL_STEP = 100
-const MEMBERSHIP = '/pages/vip/index'
+
+export const openMembership = () => void navigateTo('/pages/vip/index')
 
 export function levelOf(expValue = 0) {
   const progress = expValue % LEVEL_STEP
   return { level: Math.floor(expValue / LEVEL_STEP) + 1, progress, toNext: LEVEL_STEP - progress }
+}
+
+interface FoodNow {
+  /** For members, and the user is none. */
+  locked: boolean
+  claimsLeft: boolean
+  inStock: boolean
+  isDead: boolean
+}
+
+/** The two things to know of a food at a glance. */
+function foodFlags(food: VirtualPetFood, { locked, claimsLeft, inStock, isDead }: FoodNow): Flag[] {
+  const flags: Flag[] = food.vipOnly ? [{ text: 'VIP专属', tone: 'vip' }] : []
+  if (locked) return [...flags, { text: '仅VIP可领', tone: 'vip' }]
+
+  flags.push(claimsLeft ? { text: '可领取', tone: 'ok' } : { text: '今日已领完', tone: 'warn' })
+  if (isDead) flags.push({ text: '宠物已饿死', tone: 'warn' })
+  else flags.push(inStock ? { text: '可喂养', tone: 'ok' } : { text: '库存不足', tone: 'warn' })
+  return flags.slice(0, 2)
 }
 
 /** What the user may do with one food now, and how the bag says it. */
@@ -56,35 +76,23 @@ export function foodRules(
   food: VirtualPetFood,
   pet: VirtualPet | null | undefined,
   isVip: boolean,
-  busy: { claiming?: boolean; feeding?: boolean } = {},
+  { claiming = false, feeding = false } = {},
 ) {
   const locked = food.vipOnly === true && !isVip
-  const canClaim = !locked && (food.remainingClaims ?? 0) > 0
+  const claimsLeft = (food.remainingClaims ?? 0) > 0
   const inStock = (food.quantity ?? 0) > 0
-  const canFeed = Boolean(pet && !pet.isDead) && !locked && inStock && !busy.feeding
-
-  const claimFlag: Flag = locked
-    ? { text: '仅VIP可领', tone: 'vip' }
-    : canClaim
-      ? { text: '可领取', tone: 'ok' }
-      : { text: '今日已领完', tone: 'warn' }
-  const feedFlag: Flag = pet?.isDead
-    ? { text: '宠物已饿死', tone: 'warn' }
-    : inStock
-      ? { text: '可喂养', tone: 'ok' }
-      : { text: '库存不足', tone: 'warn' }
+  const isDead = pet?.isDead === true
+  const mayClaim = locked || claimsLeft
+  const feedable = !locked && inStock && Boolean(pet) && !isDead && !feeding
 
   return {
     locked,
-    canClaim: canClaim && !busy.claiming,
-    claimEnabled: (locked || canClaim) && !busy.claiming,
-    claimText: busy.claiming ? '领取中' : locked || canClaim ? '领取' : '不可领取',
-    canFeed,
-    feedText: busy.feeding ? '喂食中' : canFeed ? '喂食' : locked ? 'VIP专属' : pet?.isDead ? '无法喂食' : '不可喂食',
-    flags: [...(food.vipOnly ? [{ text: 'VIP专属', tone: 'vip' } satisfies Flag] : []), claimFlag, ...(locked ? [] : [feedFlag])].slice(
-      0,
-      2,
-    ),
+    claimable: claimsLeft && !locked && !claiming,
+    claimEnabled: mayClaim && !claiming,
+    claimText: claiming ? '领取中' : mayClaim ? '领取' : '不可领取',
+    feedable,
+    feedText: feeding ? '喂食中' : feedable ? '喂食' : locked ? 'VIP专属' : isDead ? '无法喂食' : '不可喂食',
+    flags: foodFlags(food, { locked, claimsLeft, inStock, isDead }),
   }
 }
 
@@ -101,56 +109,55 @@ export function sanitizeThoughtText(value: unknown, limit = 120): string {
 }
 
 export function useVirtualPet() {
-  const dashboard = shallowRef<VirtualPetDashboard>()
-  const selectedFoodId = ref<number>()
+  const chosenFoodId = ref<number>()
   const claimingId = ref<number>()
-  const feedingId = ref<number>()
+  const feedingIds = reactive(new Set<number>())
+  const reviving = ref(false)
   const speech = ref('')
   let speechTimer: ReturnType<typeof setTimeout> | undefined
 
-  const pet = computed(() => dashboard.value?.pet ?? null)
+  const {
+    value: dashboard,
+    state,
+    reload: fetchDashboard,
+  } = useLoaded(async () => {
+    const answer = (await apiClient.get<VirtualPetDashboard | null>('/virtual-pets/current')) ?? {}
+    if (!answer.pet) hideSpeechBubble()
+    return answer
+  })
+  const pet = computed(() => dashboard.value?.pet)
   const isVip = computed(() => dashboard.value?.permissions?.isVip === true)
   const foods = computed(() =>
     (dashboard.value?.foods ?? []).map(food => ({
       ...food,
-      rules: foodRules(food, pet.value, isVip.value, { claiming: claimingId.value === food.id, feeding: feedingId.value === food.id }),
+      rules: foodRules(food, pet.value, isVip.value, { claiming: claimingId.value === food.id, feeding: feedingIds.has(food.id) }),
     })),
   )
   type Food = (typeof foods.value)[number]
+  const selectedFoodId = computed(() => (foods.value.find(({ id }) => id === chosenFoodId.value) ?? foods.value[0])?.id)
 
-  function say(line: string) {
-    clearTimeout(speechTimer)
+  function showFeedSpeech(line: string, duration = 3000) {
+    hideSpeechBubble()
     speech.value = sanitizeThoughtText(line)
-    speechTimer = setTimeout(hush, SPEECH_TIME)
+    speechTimer = setTimeout(hideSpeechBubble, duration)
   }
 
-  function hush() {
+  function hideSpeechBubble() {
     clearTimeout(speechTimer)
     speech.value = ''
   }
 
-  async function load() {
-    try {
-      dashboard.value = (await apiClient.get<VirtualPetDashboard>('/virtual-pets/current')) ?? {}
-    } catch (error) {
-      log.error('the virtual pet could not be loaded', error)
-      dashboard.value ??= {}
-    }
-    if (!foods.value.some(({ id }) => id === selectedFoodId.value)) selectedFoodId.value = foods.value[0]?.id
-    if (!pet.value) hush()
-  }
-
   const tell = (error: unknown, fallback: string) => void showAppToast({ title: errorText(error, fallback), type: 'error' })
 
-  async function claimFood(food: Food) {
+  async function claimFood({ id, rules }: Food) {
     if (claimingId.value !== undefined) return
-    if (food.rules.locked) return void navigateTo(MEMBERSHIP)
-    if (!food.rules.canClaim) return
-    claimingId.value = food.id
+    if (rules.locked) return openMembership()
+    if (!rules.claimable) return
+    claimingId.value = id
     try {
-      await apiClient.post(apiPath`/virtual-pets/foods/${food.id}/claim`, {}, true)
+      await apiClient.post(apiPath`/virtual-pets/foods/${id}/claim`, {}, true)
       void showAppToast({ title: '领取成功', type: 'success' })
-      await load()
+      await fetchDashboard()
     } catch (error) {
       tell(error, '领取失败，请稍后重试')
     } finally {
@@ -158,51 +165,51 @@ export function useVirtualPet() {
     }
   }
 
-  async function feedFood(food: Food) {
-    if (!food.rules.canFeed || !pet.value) return
-    feedingId.value = food.id
+  async function feedFood({ id, rules }: Food) {
+    if (!pet.value || !rules.feedable) return
+    feedingIds.add(id)
     try {
-      const feeding = { foodId: food.id, quantity: 1 }
-      const answer = await apiClient.post<{ gains?: { hunger?: number; exp?: number } }>(
-        apiPath`/virtual-pets/${pet.value.id}/feed`,
-        feeding,
-        true,
-      )
-      const { gains } = answer ?? {}
+      const path = apiPath`/virtual-pets/${pet.value.id}/feed`
+      const answer = await apiClient.post<{ gains?: { hunger?: number; exp?: number } } | null>(path, { foodId: id, quantity: 1 }, true)
+      const gains = answer?.gains
       const effect = gains ? `饱腹值 +${gains.hunger ?? 0}，成长值 +${gains.exp ?? 0}。` : ''
-      say(`谢谢你喂我，感觉好多了。${effect}`)
-      await load()
+      showFeedSpeech(`谢谢你喂我，感觉好多了。${effect}`)
+      await fetchDashboard()
     } catch (error) {
       tell(error, '喂食失败，请稍后重试')
     } finally {
-      feedingId.value = undefined
+      feedingIds.delete(id)
     }
   }
 
   async function revivePet() {
-    if (!pet.value) return
+    if (!pet.value || reviving.value) return
+    reviving.value = true
     try {
       await apiClient.post(apiPath`/virtual-pets/${pet.value.id}/revive`, {}, true)
       void showAppToast({ title: '复活成功', type: 'success' })
-      hush()
-      await load()
+      hideSpeechBubble()
+      await fetchDashboard()
     } catch (error) {
       tell(error, '复活失败，请稍后重试')
+    } finally {
+      reviving.value = false
     }
   }
 
   return {
-    dashboard,
+    state,
     pet,
     isVip,
     foods,
+    chosenFoodId,
     selectedFoodId,
     speech,
-    load,
-    hush,
+    reviving,
+    fetchDashboard,
+    hideSpeechBubble,
     claimFood,
     feedFood,
     revivePet,
-    openMembership: () => navigateTo(MEMBERSHIP),
   }
 }

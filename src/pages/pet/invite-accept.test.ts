@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const BUNNY = '/pages/pet/invite-accept?code=bunny-1'
+
+it('shows the invitation after the sign-in, and shares the pet once it is accepted', async () => {
+  const app = await startApp({ open: BUNNY })
+  expect(app.sees('登录后查看邀请')).toBe(true)
+  await app.tap('前往登录')
+  const { apiClient } = await import('@/utils/api-client')
+  const { applyLoginSession } = await import('@/utils/auth-session')
+  const grant = await apiClient.post<Parameters<typeof applyLoginSession>[0]>('/user/login/password', {
+    identifier: '1',
+    password: 'pawlyra123',
+  })
+  await applyLoginSession(grant, { userInfo: { id: 1 } })
+  await app.back()
+
+  expect(app.sees('小满 想与你共享 团团 的成长记录')).toBe(true)
+  await app.tap('加入共同记录')
+  expect([app.sees('欢迎加入共同记录'), app.sees('已加入')]).toEqual([true, true])
+  await app.wait(1200)
+  expect(app.route()).toBe('pages/index/index')
+  expect(JSON.stringify(app.phone.storage.get('auth'))).toContain('团团')
+})
+
+it('says why an invitation can no longer be accepted', async () => {
+  const cases = { 'expired-1': '邀请已过期', 'revoked-1': '邀请已被撤回', 'joined-1': '已加入', 'milk-tea-3': '邀请无效或已过期' }
+  for (const [code, text] of Object.entries(cases)) {
+    const app = await startApp({ signedIn: '艾米', open: `/pages/pet/invite-accept?code=${code}` })
+    expect([app.sees(text), app.sees('加入共同记录')], code).toEqual([true, false])
+  }
+})
+
+it('calls an invitation invalid only when the backend said so', async () => {
+  const call = 'GET /pets/invitations/bunny-1'
+  const app = await startApp({ signedIn: '艾米', open: BUNNY, answers: { [call]: () => new Error('offline') } })
+  expect(app.sees('邀请无效或已过期')).toBe(false)
+  app.answer(call, () => refusal(404, 'NOT_FOUND', '邀请不存在'))
+  await app.tap('重新加载')
+  expect(app.sees('邀请无效或已过期')).toBe(true)
+})
