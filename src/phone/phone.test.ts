@@ -49,3 +49,10 @@ it('shows its own dialogs where the app has none', async () => {
   await phone.dialogs.toast({ title: '好了' })
   expect(sees('好了')).toBe(true)
 })
+
+it('shares a page of a mini-program as the page describes itself', async () => {
+  const { tap, sees } = await startApp({ phone: 'miniprogram', open: '/pages/index/index' })
+  await tap('转发此页')
+  await tap('发送给朋友')
+  expect(sees('已分享：Pawlyra·宠友动态（/pages/index/index）')).toBe(true)
+})

@@ -26,7 +26,6 @@ export interface Phone {
   miniProgram?: MiniProgram
   payment?: Payment
   location?: Location
-  openPermissionSettings?(): Promise<void>
 }
 
 /** How every operation of the phone fails. The words of `errMsg` are contracts. */
@@ -138,7 +137,7 @@ export interface Images {
   choose(options: { count: number; sizeType?: string[]; sourceType: ('album' | 'camera')[] }): Promise<{ tempFilePaths: string[] }>
   /** `current` is an index or one of the addresses. */
   preview(options: { urls: string[]; current?: number | string }): Promise<void>
-  saveToAlbum?(options: { filePath: string }): Promise<void>
+  saveToAlbum(options: { filePath: string }): Promise<void>
 }
 
 export interface LaunchOptions {
@@ -227,6 +226,8 @@ export interface Permissions {
 
 export interface MiniProgram {
   loginCode(): Promise<string>
+  /** Shares the page on top, as its share hook describes it; `button` is what a share button of the page knows. */
+  sharePage(button?: Record<string, unknown>): Promise<void>
 }
 
 export type PaymentProvider = 'wxpay' | 'alipay' | 'appleiap'

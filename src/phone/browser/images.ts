@@ -71,4 +71,11 @@ export const browserImages = (): Images => ({
     const index = typeof current === 'number' ? current : urls.indexOf(current)
     showImagePreview({ images: urls, startPosition: Math.max(0, index), teleport: '#phone' })
   },
+
+  async saveToAlbum({ filePath }) {
+    const link = document.createElement('a')
+    link.href = filePath
+    link.download = 'pawlyra.jpg'
+    link.click()
+  },
 })

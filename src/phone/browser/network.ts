@@ -52,7 +52,7 @@ export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | '
 
   async function download({ url }: { url: string }) {
     try {
-      const answer = await wire.fetch(url, { credentials: 'omit' })
+      const answer = await wire.fetch(url, { signal: AbortSignal.timeout(TIMEOUT), credentials: 'omit' })
       return { statusCode: answer.status, tempFilePath: answer.ok ? keepFile(await answer.blob()) : '' }
     } catch (error) {
       throw failure(`downloadFile:fail ${words(error)}`)

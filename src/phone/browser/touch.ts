@@ -1,38 +1,32 @@
+const TOUCHES: Record<string, string> = {
+  pointerdown: 'touchstart',
+  pointermove: 'touchmove',
+  pointerup: 'touchend',
+  pointercancel: 'touchcancel',
+}
+
 /** A mouse press counts as a touch, so that whatever is dragged on a phone can be dragged in a browser. */
 export function bindMouseAsTouch() {
   let target: EventTarget | null = null
 
-  const send = (type: string, mouse: MouseEvent) => {
+  function follow(mouse: PointerEvent) {
+    // A real touch moves a pointer too.
+    if (mouse.pointerType !== 'mouse') return
+    if (mouse.type === 'pointerdown') target = mouse.button === 0 ? mouse.target : null
     if (!target) return
     const point = { identifier: 0, target, clientX: mouse.clientX, clientY: mouse.clientY, pageX: mouse.pageX, pageY: mouse.pageY }
-    const lifted = type === 'touchend' || type === 'touchcancel'
-    const touch = new UIEvent(type, { bubbles: true, cancelable: true })
+    const pressed = mouse.type === 'pointerdown' || mouse.type === 'pointermove'
+    const touch = new UIEvent(TOUCHES[mouse.type]!, { bubbles: true, cancelable: true })
     Object.defineProperties(touch, {
-      touches: { value: lifted ? [] : [point] },
-      targetTouches: { value: lifted ? [] : [point] },
+      touches: { value: pressed ? [point] : [] },
+      targetTouches: { value: pressed ? [point] : [] },
       changedTouches: { value: [point] },
     })
-    // What the app does with a touch itself, the browser must not do with the mouse as well.
-    if (!target.dispatchEvent(touch) && type === 'touchmove') mouse.preventDefault()
+    target.dispatchEvent(touch)
+    if (!pressed) target = null
   }
 
-  addEventListener(
-    'mousedown',
-    event => {
-      if (event.button !== 0) return
-      target = event.target
-      send('touchstart', event)
-    },
-    true,
-  )
-  addEventListener('mousemove', event => target && send('touchmove', event), true)
-  addEventListener(
-    'mouseup',
-    event => {
-      send('touchend', event)
-      target = null
-    },
-    true,
-  )
-  addEventListener('blur', () => (target = null))
+  for (const type of Object.keys(TOUCHES)) addEventListener(type, event => follow(event as PointerEvent), true)
+  // A browser would carry a picture or a link away.
+  addEventListener('dragstart', event => event.preventDefault())
 }

@@ -47,7 +47,7 @@ export function bindBackKey() {
     if (event.state === null && canOpen(location.hash.slice(1))) void reLaunch(location.hash.slice(1))
     if (event.state !== 'below') return
     const closer = uppermost()
-    if (!closer && openPages().length < 2) {
+    if (!closer && (topPage()?.flags.quit || openPages().length < 2)) {
       history.back()
       return
     }

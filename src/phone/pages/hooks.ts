@@ -35,8 +35,9 @@ export const onPageScroll = hook('scroll')
 export const onReachBottom = hook('reachBottom')
 /** The spinner stays until what the hook answers has settled. */
 export const onPullDownRefresh = hook('pullDownRefresh')
-/** What the page hands to a chat when the user shares it from the phone's menu. */
+/** What a mini-program's page hands to a chat, or to the user's timeline. */
 export const onSharePage = hook('share')
+export const onShareTimeline = hook('shareTimeline')
 
 /** The channel to the page that opened this one, if it listens. */
 export const openerChannel = (): PageChannel | undefined => usePage().openerChannel

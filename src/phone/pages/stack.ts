@@ -111,7 +111,8 @@ export const switchTab = (url: string) =>
       if (left && left !== kept) hide(left)
       setStack([kept])
     } else {
-      await draw(url, { tabs: true, place: page => [page] })
+      // A tab page takes no query: it would come only with the first switch.
+      await draw(route, { tabs: true, place: page => [page] })
     }
     for (const page of closing) close(page)
     if (kept) show(kept)
@@ -179,7 +180,18 @@ async function draw(url: string, { place, tabs = false, motion = 'none', listene
     flags,
     title: flags.title ?? '',
     component: markRaw(component),
-    hooks: { load: [], show: [], ready: [], hide: [], unload: [], scroll: [], reachBottom: [], pullDownRefresh: [], share: [] },
+    hooks: {
+      load: [],
+      show: [],
+      ready: [],
+      hide: [],
+      unload: [],
+      scroll: [],
+      reachBottom: [],
+      pullDownRefresh: [],
+      share: [],
+      shareTimeline: [],
+    },
     openerChannel: listeners && channels.opened,
     shown: false,
     place: 'top',

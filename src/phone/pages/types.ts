@@ -33,6 +33,7 @@ export interface PageHooks {
   reachBottom: (() => unknown)[]
   pullDownRefresh: (() => unknown)[]
   share: ((event: ShareEvent) => ShareContent)[]
+  shareTimeline: (() => TimelineContent)[]
 }
 
 export interface ShareEvent {
@@ -43,6 +44,12 @@ export interface ShareEvent {
 export interface ShareContent {
   title: string
   path: string
+  imageUrl?: string
+}
+
+export interface TimelineContent {
+  title: string
+  query: string
   imageUrl?: string
 }
 

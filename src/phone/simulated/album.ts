@@ -20,13 +20,6 @@ export function simulatedImages(origin: string): Images {
       const chosen = await openAlbum(camera ? photos.toReversed() : photos, camera ? 1 : count, camera ? '拍照' : '照片')
       return keepPhotos(chosen === 'files' ? await pickFiles(count, false) : await Promise.all(chosen.map(fetchPhoto)), sizeType)
     },
-
-    async saveToAlbum({ filePath }) {
-      const link = element('a', '')
-      link.href = filePath
-      link.download = 'pawlyra.jpg'
-      link.click()
-    },
   }
 }
 

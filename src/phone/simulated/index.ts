@@ -8,6 +8,7 @@ import type { Phone } from '../types'
 import { simulatedImages } from './album'
 import { databaseShelf, keyStore, type KeyShelf } from './key-store'
 import { models, type ModelName } from './models'
+import { pageShare } from './page-share'
 import { simulatedPermissions } from './permissions'
 import { simulatedRuntime } from './runtime'
 import { drawStatusBar } from './status-bar'
@@ -52,8 +53,9 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
   if (name === 'miniprogram') {
     return {
       ...common,
+      share: undefined,
       device: { ...common.device, account: () => ({ version: APP_VERSION }) },
-      miniProgram: { loginCode: async () => `local-${runtime.deviceId()}` },
+      miniProgram: { loginCode: async () => `local-${runtime.deviceId()}`, sharePage: pageShare(phone.dialogs) },
     }
   }
   return {
