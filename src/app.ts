@@ -3,7 +3,7 @@ import { createApp, type ComponentPublicInstance } from 'vue'
 import { startAppRoot } from './app-root'
 import App from './App.vue'
 import { pageTable } from './config/pages'
-import { log, startPages, type PageLoader, type PageWatcher } from './phone'
+import { log, startPages, words, type PageLoader, type PageWatcher } from './phone'
 import { createStores } from './stores'
 import { forceHideLoadingForPage } from './utils/app-feedback'
 import { ensureSessionRestored } from './utils/auth-session'
@@ -30,7 +30,11 @@ export async function openApp() {
   await startPages(app, { table: pageTable, loaders, watch, ready: ensureSessionRestored() })
 }
 
+/** The phone has told of it already; a handler that answers the promise of its move hands it on to Vue. */
+const isFailedMove = (error: unknown) => /^(navigateTo|redirectTo|switchTab|reLaunch|navigateBack):fail/.test(words(error))
+
 function reportComponentError(error: unknown, component: ComponentPublicInstance | null, info: string) {
+  if (isFailedMove(error)) return
   log.error(`a component failed in its ${info}`, error)
   const { name, __name, __file: file = '' } = component?.$options ?? {}
   const componentName = name ?? __name ?? ''

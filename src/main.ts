@@ -1,5 +1,3 @@
-import './styles/tokens.css'
-import './styles/base.css'
 import { openApp } from './app'
 import { androidPrivacy } from './config/android-privacy'
 import { startPhone } from './phone'

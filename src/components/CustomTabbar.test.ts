@@ -109,5 +109,5 @@ it('marks a tapped tab at once, and its own again when the tab cannot be opened'
   world.missing = true
   await tap('我的')
   expect(marked()).toBeUndefined()
-  expect(world.opened).toEqual(['tab /pages/im/index', 'tab /pages/user/index', 'open /pages/user/index'])
+  expect(world.opened).toEqual(['tab /pages/im/index', 'tab /pages/user/index', 'open /pages/user/index', '页面暂未开放'])
 })

@@ -63,12 +63,13 @@ it('tries the next way when a page cannot be opened, and tells the user when non
   happened.missing = true
   navigateToTarget({ targetValue: '/pages/user/index' })
   openFeatureTarget({ regionAccessOpen: false })
-  await vi.waitFor(() => expect(happened.log).toHaveLength(5))
+  await vi.waitFor(() => expect(happened.log).toHaveLength(6))
   expect(happened.log).toEqual([
     'tab /pages/user/index',
     'open /pages/feature/unavailable?targetType=tab',
     'open /pages/user/index',
     'replace /pages/feature/unavailable?targetType=tab',
+    '页面暂未开放',
     '页面暂未开放',
   ])
 })

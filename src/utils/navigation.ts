@@ -49,8 +49,10 @@ export function showPageUnavailableToast(title = '页面暂未开放') {
   void showAppToast({ title, type: 'warning', icon: 'none' })
 }
 
-/** Opens a page in the first of these ways that works; false when none did. The phone has logged why. */
-export async function openPage(url: string, ...ways: ((url: string) => Promise<unknown>)[]): Promise<boolean> {
+type Way = (url: string) => Promise<unknown>
+
+/** Opens a page in the first of these ways that works. When none does the user is told, and the answer is false. */
+export async function openPage(url: string, ways: Way[] = [navigateTo, redirectTo], tell = () => showPageUnavailableToast()) {
   for (const way of ways) {
     const opened = await way(url).then(
       () => true,
@@ -58,12 +60,13 @@ export async function openPage(url: string, ...ways: ((url: string) => Promise<u
     )
     if (opened) return true
   }
+  tell()
   return false
 }
 
 /** Puts the page on the stack in the other way when the wanted one fails. */
 export function navigateWithFallback(method: OpenMethod, url: string) {
-  void (method === 'redirectTo' ? openPage(url, redirectTo, navigateTo) : openPage(url, navigateTo, redirectTo))
+  void openPage(url, method === 'redirectTo' ? [redirectTo, navigateTo] : undefined)
 }
 
 /** An address on the service's own web site. */
@@ -147,8 +150,7 @@ export function navigateToTarget({ targetType, targetValue, title, authEnabled, 
   if (type === 'web') return openTrustedWebPage(trimmed(targetValue), title, { authEnabled, queryParams })
 
   const path = normalizeTargetPath(targetValue)
-  const ways = type === 'tab' || TAB_PAGE_PATHS.has(pathOf(path)) ? [switchTab, navigateTo] : [navigateTo]
-  void openPage(path, ...ways).then(opened => opened || showPageUnavailableToast())
+  void openPage(path, type === 'tab' || TAB_PAGE_PATHS.has(pathOf(path)) ? [switchTab, navigateTo] : [navigateTo])
   return true
 }
 

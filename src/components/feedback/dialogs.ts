@@ -3,7 +3,7 @@ import { computed, nextTick, ref, shallowRef } from 'vue'
 import { drawn, failure, log } from '@/phone'
 import { DANGER_WORDS_PATTERN, type FeedbackRequest, type NormalActionSheet, type NormalModal } from '@/utils/app-feedback'
 
-import type { AlertAction } from '../AppAlertDialog.vue'
+import type { DialogAction } from './DialogButtons.vue'
 
 type DialogRequest = Extract<FeedbackRequest, { type: 'modal' | 'actionSheet' }>
 
@@ -100,11 +100,11 @@ export function useDialogs() {
     else handleScrimClick()
   }
 
-  const modalActions = computed((): AlertAction[] => {
+  const modalActions = computed((): DialogAction[] => {
     if (!modal.value) return []
     const { showCancel, cancelText, cancelColor, confirmText, confirmColor, danger } = modal.value
-    const cancel: AlertAction = { key: 'cancel', text: cancelText, type: 'cancel', color: cancelColor }
-    const confirm: AlertAction = {
+    const cancel: DialogAction = { key: 'cancel', text: cancelText, type: 'cancel', color: cancelColor }
+    const confirm: DialogAction = {
       key: 'confirm',
       text: confirmText,
       type: danger ? 'danger' : 'primary',

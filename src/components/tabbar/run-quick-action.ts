@@ -1,4 +1,4 @@
-import { navigateTo, redirectTo, switchTab } from '@/phone'
+import { navigateTo, switchTab } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { showAppToast } from '@/utils/app-feedback'
@@ -18,7 +18,7 @@ interface Shortcut {
   withPet?: boolean
   /** Guests may open it. */
   open?: boolean
-  /** Told when the page can't be opened. */
+  /** Told in place of the common words when the page can't be opened. */
   missing?: string
 }
 
@@ -51,15 +51,13 @@ export function useQuickActionRunner() {
 
   const withSelectedPet = (page: string) => withQuery(page, { petId: auth.selectedPetId })
 
-  async function openOrTell(url: string, missing?: string) {
-    if (!(await openPage(url, navigateTo)) && missing) tell(missing, 'info')
-  }
+  const openOrTell = (url: string, missing = '页面暂未开放') => void openPage(url, [navigateTo], () => tell(missing, 'info'))
 
   /** Hands what the request brings along to the publish page, which opens after so many ms. */
   function openPublishPage(request?: unknown, delay = 0) {
     if (!auth.userInfo) return void navigateTo(LOGIN_PAGE)
     album.setPublishDraft(buildPublishDraft(request))
-    const open = () => void openPage('/pages/community/publish', navigateTo, redirectTo)
+    const open = () => void openPage('/pages/community/publish')
     if (delay) timers.after(delay, open)
     else open()
   }
@@ -67,7 +65,7 @@ export function useQuickActionRunner() {
   function openAppPage({ action_value, attach_pet_id }: QuickAction) {
     const url = normalizeTargetPath(action_value)
     if (!url) return tell('未配置跳转地址', 'warning')
-    void openOrTell(attach_pet_id && !url.includes('petId=') ? withSelectedPet(url) : url, '页面暂未开放')
+    openOrTell(attach_pet_id && !url.includes('petId=') ? withSelectedPet(url) : url)
   }
 
   function openWebPage({ id, title, action_value, webview_auth_enabled }: QuickAction) {
@@ -80,13 +78,13 @@ export function useQuickActionRunner() {
     const shortcut = Object.entries(SHORTCUTS).find(([key, { handler }]) => key === action_value || handler === action_value)?.[1]
     if (!shortcut) return action_type === 'mini' ? tell('暂未支持该跳转方式', 'info') : tell('功能暂未配置', 'warning')
     if (!shortcut.open && !auth.userInfo) return void navigateTo(LOGIN_PAGE)
-    void openOrTell(shortcut.withPet ? withSelectedPet(shortcut.page) : shortcut.page, shortcut.missing)
+    openOrTell(shortcut.withPet ? withSelectedPet(shortcut.page) : shortcut.page, shortcut.missing)
   }
 
   const openers = new Map([
     ['web', openWebPage],
     ['page', openAppPage],
-    ['tab', ({ action_value }: QuickAction) => void openPage(normalizeTargetPath(action_value), switchTab, navigateTo)],
+    ['tab', ({ action_value }: QuickAction) => void openPage(normalizeTargetPath(action_value), [switchTab, navigateTo])],
   ])
 
   function runQuickAction(action: QuickAction) {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
 import { openSystemPermissionPage } from '@/native/permissions'
-import { log, onShow, onUnload, reLaunch, switchTab } from '@/phone'
+import { log, onShow, onUnload, preloadPage, reLaunch, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
 import { checkAppUpdate } from '@/utils/app-update'
@@ -24,6 +24,7 @@ export function useLaunch() {
   let timeout: ReturnType<typeof setTimeout> | undefined
   let returnedFromSettings = false
 
+  preloadPage(HOME_PAGE_PATH)
   onShow(() => {
     if (returnedFromSettings) void startLaunchAttempt('retry')
     else if (!attempt) void startLaunchAttempt('initial')

@@ -71,6 +71,9 @@ export function entryAddress(): string {
 
 export const canOpen = (url: string) => parseAddress(url).route in config.loaders
 
+/** Fetches a page ahead, so that it opens at once. What fails now is tried again, and told, when the page is opened. */
+export const preloadPage = (url: string) => void config.loaders[parseAddress(url).route]?.().catch(() => {})
+
 /** Opens a page above the one on top; answers the opened page's channel. */
 export function navigateTo(url: string, listeners?: ChannelListeners): Promise<PageChannel> {
   // A second tap before the page is there must not open it twice.
