@@ -1,5 +1,6 @@
 import './dialogs.css'
 import { failure } from '../failure'
+import { onBackKey } from '../pages/back-key'
 import type { NativeDialogs } from '../types'
 
 interface Choice {
@@ -38,9 +39,11 @@ export function ask(options: {
     else if (options.content) card.append(options.content)
 
     const close = (index: number) => {
+      letGo()
       shade.remove()
       resolve(index)
     }
+    const letGo = onBackKey(() => options.closable && close(-1))
     const buttons = element('div', 'phone-dialog__buttons')
     options.choices.forEach(({ text, color }, index) => {
       const button = element('button', 'phone-dialog__button', text)

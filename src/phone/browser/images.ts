@@ -1,4 +1,5 @@
 import { failure } from '../failure'
+import { onBackKey } from '../pages/back-key'
 import type { Images } from '../types'
 import { keepFile } from './files'
 
@@ -69,7 +70,14 @@ export const browserImages = (): Images => ({
   async preview({ urls, current = 0 }) {
     const { showImagePreview } = await import('./preview')
     const index = typeof current === 'number' ? current : urls.indexOf(current)
-    showImagePreview({ images: urls, startPosition: Math.max(0, index), teleport: '#phone' })
+    const letGo = onBackKey(() => preview?.close())
+    const preview = showImagePreview({
+      images: urls,
+      startPosition: Math.max(0, index),
+      teleport: '#phone',
+      closeOnPopstate: false,
+      onClose: letGo,
+    })
   },
 
   async saveToAlbum({ filePath }) {

@@ -4,6 +4,7 @@ import { openFile } from '../browser/files'
 import { browserImages, keepPhotos, pickFiles } from '../browser/images'
 import { phone } from '../current'
 import { failure } from '../failure'
+import { onBackKey } from '../pages/back-key'
 import type { Images } from '../types'
 
 const PHOTOS = 12
@@ -35,9 +36,12 @@ function openAlbum(photos: string[], count: number, title: string): Promise<stri
     album.setAttribute('role', 'dialog')
     album.setAttribute('aria-label', title)
     const close = (settle: () => void) => {
+      letGo()
       album.remove()
       settle()
     }
+    const cancel = () => close(() => reject(failure('chooseImage:fail cancel')))
+    const letGo = onBackKey(cancel)
     const button = (text: string, run: () => void) => {
       const made = element('button', 'phone-album__button', text)
       made.type = 'button'
@@ -46,11 +50,7 @@ function openAlbum(photos: string[], count: number, title: string): Promise<stri
     }
     const done = button('完成', () => close(() => resolve(chosen)))
     const bar = element('div', 'phone-album__bar')
-    bar.append(
-      button('取消', () => close(() => reject(failure('chooseImage:fail cancel')))),
-      element('strong', '', title),
-      done,
-    )
+    bar.append(button('取消', cancel), element('strong', '', title), done)
 
     const grid = element('div', 'phone-album__grid')
     const tiles = photos.map((photo, index) => {
