@@ -41,9 +41,10 @@ const UNITS = { m: 60_000, h: HOUR, d: 24 * HOUR }
 const SCENES =
   'meadow sofa beach snow nightWindow picnic clinic kitchen forest bath birthday leaves car closeUp asleep parcel lake rain'.split(' ')
 
-function pictureOf(scene: string, { animal }: CommunityPet, colours: number): string {
-  const [name = '', again = '1'] = scene.split(' ')
-  return pictures.scene(animal, SCENES.indexOf(name) + 1 + SCENES.length * (((colours % 5) + Number(again)) % 6))
+function pictureOf(scene: string, about: CommunityPet): string {
+  const [name = '', again = '1', who] = scene.split(' ')
+  const { animal, owner } = communityPets.find(pet => pet.owner === about.owner && pet.name === who) ?? about
+  return pictures.scene(animal, SCENES.indexOf(name) + 1 + SCENES.length * (((owner % 5) + Number(again)) % 6))
 }
 
 function pollOf(id: number, { question, options, votes = {}, closed = false }: NonNullable<Sample['poll']>): Poll {
@@ -64,7 +65,7 @@ function postOf(sample: Sample, id: number, startedAt: number): Post {
     id,
     author,
     text,
-    images: pet ? (sample.pictures ?? []).map(scene => pictureOf(scene, pet, by)) : [],
+    images: pet ? (sample.pictures ?? []).map(scene => pictureOf(scene, pet)) : [],
     topics: topicsOf(text, sample.topics),
     community: communities.find(one => one.id === community),
     pet,

@@ -1,10 +1,10 @@
-/** What people wrote, newest first. Pictures name a scene, and whose turn it is where a writer has several pets. */
+/** What somebody wrote. */
 export interface Sample {
   by: number
   /** How long ago: minutes, hours or days. */
   ago: `${number}${'m' | 'h' | 'd'}`
   text: string
-  /** "sofa", or "sofa 2" for another such picture. */
+  /** "sofa"; "sofa 2" for another such picture; "sofa 1 小灰" for another pet of the writer. */
   pictures?: string[]
   pet?: string
   community?: number
@@ -24,7 +24,7 @@ export const samples: Sample[] = [
   {
     by: 101,
     ago: '2m',
-    text: '新沙发到家第一天。我还没坐，汽水已经把正中间的位置登记成自己的了。\n\n客服问我：请问家具有什么问题吗？\n有，坐不上去。 #猫咪日常',
+    text: '新沙发到家第一天。我还没坐，汽水已经把正中间的位置登记成自己的了。客服问家具有没有问题，有，坐不上去。 #猫咪日常',
     pictures: ['sofa'],
     community: 3,
     likes: 36,
@@ -125,7 +125,7 @@ export const samples: Sample[] = [
     by: 1,
     ago: '11h',
     text: '奶茶和小灰今天第一次躺在同一张垫子上，中间隔了两个豆包的距离。三年了，朋友们，三年！ #猫咪日常 #今日份治愈',
-    pictures: ['picnic', 'sofa', 'asleep', 'sofa 2'],
+    pictures: ['picnic', 'sofa 1 小灰', 'asleep', 'asleep 2 小灰'],
     pet: '奶茶',
     likes: 214,
     comments: 33,
@@ -208,7 +208,7 @@ export const samples: Sample[] = [
     by: 116,
     ago: '2d',
     text: '做了一锅鸡胸南瓜泥，海带吃三口走了，虾米舔干净了两只碗，包括海带的，包括我的。',
-    pictures: ['kitchen', 'kitchen 2'],
+    pictures: ['kitchen', 'kitchen 2 海带'],
     pet: '虾米',
     likes: 231,
     comments: 19,

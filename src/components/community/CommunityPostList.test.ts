@@ -1,0 +1,172 @@
+import { describe, expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const post = (id: number, fields: object = {}) => ({
+  id,
+  content: `第 ${id} 条`,
+  author: { id: 50 + id, nickname: `作者${id}` },
+  like_count: 3,
+  comment_count: 0,
+  create_time: '2026-03-10T09:00:00',
+  ...fields,
+})
+
+const feedOf = (...posts: object[]) => ({
+  'GET /community/posts': () => ({ posts, pagination: { page: 1, pages: 1 } }),
+  'GET /messages/announcements/popup': () => ({ announcement: null }),
+})
+
+const open = (answers: ReturnType<typeof feedOf>, signedIn = '艾米') => startApp({ open: '/pages/index/index', signedIn, answers })
+
+const cardOf = (text: string) => [...document.querySelectorAll('article')].find(card => card.textContent?.includes(text))!
+const inCard = (text: string, selector: string) => cardOf(text).querySelector<HTMLElement>(selector)!
+
+it('draws what somebody wrote as text, whatever it holds', async () => {
+  const hostile = '<img src=x onerror=alert(1)> #<b>粗</b> {{ 1 + 1 }}'
+  await open(
+    feedOf(post(1, { content: hostile, author: { id: 2, nickname: '<script>x</script>' }, topics: [{ id: 3, name: '<i>斜</i>' }] })),
+  )
+  const card = cardOf('onerror')
+  expect(card.textContent).toContain(hostile)
+  expect(card.querySelector('img[src="x"], b, i, script')).toBeNull()
+})
+
+it('shows of a post what its card has room for', async () => {
+  const images = Array.from({ length: 10 }, (_, index) => `/uploads/pets/cat-${index + 1}.svg`)
+  await open(
+    feedOf(
+      post(1, { images, content: '长'.repeat(121), audit_status: 'pending' }),
+      post(2, {
+        images: images.slice(0, 4),
+        content: '长'.repeat(100),
+        topics: [
+          { id: 1, name: '五个字的话' },
+          { id: 2, name: '九个字的话题名字啊' },
+        ],
+      }),
+      post(3, { author: null, community: { id: 1, name: '橘猫联盟' } }),
+    ),
+  )
+  const [first, second, third] = [...document.querySelectorAll('article')]
+  expect(first!.querySelectorAll('[aria-label$="张图片"]')).toHaveLength(9)
+  expect(first!.textContent).toMatch(/审核中.*展开全文.*1 小时前/)
+  expect(second!.textContent).toContain(' #五个字的话 #九个字的话题名字啊')
+  expect(second!.textContent).not.toContain('展开全文')
+  expect(third!.textContent).toMatch(/萌宠星人.*来自 橘猫联盟/)
+})
+
+describe('a reaction', () => {
+  const likes = () => inCard('第 1 条', '[aria-label="喜欢"]')
+
+  it('shows at once, and goes back when it was not taken', async () => {
+    const app = await open(feedOf(post(1)))
+    let refuse!: (answer: Response) => void
+    app.answer('POST /community/posts/1/like', () => new Promise(resolve => (refuse = resolve)))
+    await app.tap('喜欢')
+    expect([likes().textContent, likes().getAttribute('aria-pressed')]).toEqual(['4', 'true'])
+    refuse(refusal(500, 'INTERNAL_ERROR', '服务开小差了'))
+    await app.settle()
+    expect([likes().textContent, likes().getAttribute('aria-pressed')]).toEqual(['3', 'false'])
+    expect(app.sees('操作失败，请稍后重试')).toBe(true)
+  })
+
+  it('keeps what the backend counted', async () => {
+    const app = await open(feedOf(post(1)))
+    app.answer('POST /community/posts/1/like', () => ({ viewer_reaction: 'up', like_count: 12 }))
+    await app.tap('喜欢')
+    expect(likes().textContent).toBe('12')
+    expect(app.requests('POST', '/community/posts/1/like')[0]?.body).toEqual({ reaction: 'up' })
+  })
+})
+
+it('takes one vote at a time, and shows the result that comes back', async () => {
+  const poll = {
+    question: '睡哪儿？',
+    show_results: false,
+    options: [
+      { id: 7, text: '床上' },
+      { id: '8', option_text: '窝里' },
+    ],
+  }
+  const app = await open(feedOf(post(1, { poll })))
+  expect(app.sees('点击选项参与投票')).toBe(true)
+  let answer!: (answer: object) => void
+  app.answer('POST /community/posts/1/poll/vote', () => new Promise(resolve => (answer = resolve)))
+  await app.tap('窝里')
+  await app.tap('床上')
+  const options = [
+    { id: 7, text: '床上', percentage: -5 },
+    { id: 8, text: '窝里', percentage: 130, is_selected: true },
+  ]
+  answer({ poll: { ...poll, show_results: true, total_votes: 0, participants: 12, options } })
+  await app.settle()
+  expect(app.requests('POST', '/community/posts/1/poll/vote').map(({ body }) => body)).toEqual([{ option_id: 8 }])
+  expect(inCard('第 1 条', 'section').textContent).toMatch(/床上0%.*窝里100%.*12 人已投票/)
+})
+
+describe('the menu of a post', () => {
+  async function choose(app: Awaited<ReturnType<typeof open>>, action: string) {
+    inCard('第 1 条', '[aria-label="更多"]').click()
+    await app.settle()
+    await app.tap(action)
+    await app.wait(500)
+  }
+
+  it('deletes an own one after a question', async () => {
+    const app = await open(feedOf(post(1, { author: { id: 1, nickname: '艾米' } }), post(2)))
+    app.answer('DELETE /community/posts/1', () => null)
+    await choose(app, '删除分享')
+    expect(app.sees('删除后无法恢复，确认删除这条分享吗？')).toBe(true)
+    await app.tap('删除')
+    await app.wait(500)
+    expect([app.sees('第 1 条'), app.sees('第 2 条'), app.sees('删除成功')]).toEqual([false, true, true])
+  })
+
+  it('takes all posts of a blocked author off the list, and none when that fails', async () => {
+    const author = { id: 9, nickname: '吵闹的人' }
+    const app = await open(feedOf(post(1, { author }), post(2), post(3, { author })))
+    const block = async () => {
+      await choose(app, '拉黑')
+      await app.tap('确定')
+      await app.wait(500)
+    }
+    app.answer('POST /user/blocks/9', () => refusal(400, 'NO', ''))
+    await block()
+    expect([app.sees('第 3 条'), app.sees('请求失败')]).toEqual([true, true])
+    await app.tap('知道了')
+    await app.wait(500)
+    app.answer('POST /user/blocks/9', () => null)
+    await block()
+    expect(document.querySelectorAll('article')).toHaveLength(1)
+  })
+
+  it('asks a guest to sign in before a report', async () => {
+    const app = await open(feedOf(post(1)), '')
+    await choose(app, '举报')
+    expect(app.route()).toBe('pages/login/index')
+  })
+
+  it('shares by a link, made once for each opening of the sheet', async () => {
+    const app = await open(feedOf(post(1)))
+    const shared: unknown[] = []
+    app.phone.share = async options => void shared.push(options)
+    app.answer('POST /share-links/ensure', () => refusal(404, 'NOT_FOUND', '这条分享还不能转发'))
+    await choose(app, '分享')
+    await app.tap('分享给宠友')
+    expect([app.sees('这条分享还不能转发'), shared.length]).toEqual([true, 0])
+
+    app.answer('POST /share-links/ensure', () => ({ code: 'Xy_9' }))
+    await app.tap('分享给宠友')
+    expect(shared).toEqual([{ text: expect.stringMatching(/^第 1 条\nhttps:.*\/u\/Xy_9$/), href: expect.stringMatching(/Xy_9$/) }])
+    await app.wait(500)
+
+    app.phone.share = undefined
+    let copied = ''
+    app.phone.clipboard = { write: async text => void (copied = text) }
+    await choose(app, '分享')
+    await app.tap('分享给宠友')
+    expect([copied.split('\n')[0], app.sees('分享内容已复制')]).toEqual(['第 1 条', true])
+    expect(app.requests('POST', '/share-links/ensure')).toHaveLength(4)
+  })
+})

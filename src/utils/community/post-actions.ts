@@ -1,0 +1,48 @@
+import { navigateTo } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+
+import { apiClient } from '../api-client'
+import { showAppModal } from '../app-feedback'
+import { apiPath } from '../paths'
+import { getBlockConfirmCopy, getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
+
+/** Whether the viewer is signed in; a guest is led to the sign-in. */
+export function mayAct(): boolean {
+  const signedIn = useAuthStore().userInfo !== null
+  if (!signedIn) void navigateTo('/pages/login/index')
+  return signedIn
+}
+
+/** The answer holds the whole poll anew. */
+export async function votePoll(post: CommunityPost, option: PollOption) {
+  const answer = await apiClient.post<{ poll?: CommunityPoll }>(
+    apiPath`/community/posts/${post.id}/poll/vote`,
+    { option_id: option.id },
+    true,
+  )
+  if (answer?.poll) post.poll = answer.poll
+}
+
+/** Asks first; answers whether the post is gone. */
+export async function deletePost({ id }: Pick<CommunityPost, 'id'>): Promise<boolean> {
+  const { confirm } = await showAppModal({
+    title: '确认删除',
+    content: '删除后无法恢复，确认删除这条分享吗？',
+    confirmText: '删除',
+    confirmColor: '#ff3b30',
+  })
+  if (confirm) await apiClient.del(apiPath`/community/posts/${id}`)
+  return confirm
+}
+
+/** Blocks the post's author or ends the block. Asks first, and answers nothing when the viewer stepped back. */
+export async function toggleAuthorBlock(post: CommunityPost): Promise<{ authorId: number; blocked: boolean } | undefined> {
+  const authorId = getPostAuthorId(post)
+  if (!mayAct() || !authorId) return undefined
+  const wasBlocked = post.author?.is_blocked ?? false
+  const { label, content } = getBlockConfirmCopy(wasBlocked)
+  const { confirm } = await showAppModal({ title: label, content })
+  if (!confirm) return undefined
+  await (wasBlocked ? apiClient.del : apiClient.post)(apiPath`/user/blocks/${authorId}`)
+  return { authorId, blocked: !wasBlocked }
+}

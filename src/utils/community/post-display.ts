@@ -1,0 +1,26 @@
+import dayjs from 'dayjs'
+
+import { now } from '@/phone'
+
+import type { PostAuthor } from './post'
+
+export function isMember(author?: PostAuthor | null): boolean {
+  if (typeof author?.is_vip === 'boolean') return author.is_vip
+  const end = author?.vip_expire_time || author?.vipExpireTime
+  return (author?.vip_status || author?.vipStatus) === 'active' && Boolean(end) && dayjs(end).isAfter(now())
+}
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** How long ago a post was written, as its card says it; nothing for a time that can't be read. */
+export function formatPostTime(time?: string | null): string {
+  const written = dayjs(time || Number.NaN)
+  const age = now() - written.valueOf()
+  if (Number.isNaN(age)) return ''
+  if (age < MINUTE) return '刚刚'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)} 分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)} 小时前`
+  return age < 7 * DAY ? `${Math.floor(age / DAY)} 天前` : written.format('MM-DD')
+}
