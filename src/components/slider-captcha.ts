@@ -49,8 +49,8 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
 
   let trail: TrailPoint[] = []
   let drag: { x: number; y: number; at: number; knobX: number } | undefined
-  /** Another one for each opening and each puzzle: an answer about an earlier one no longer counts. */
-  let round = 0
+  /** Another number for each: an answer about an earlier one no longer counts. */
+  let opening = 0
 
   const scale = computed(() => (puzzle.value && sizes.stageWidth ? sizes.stageWidth / puzzle.value.bgWidth : 1))
   const piece = computed(() => {
@@ -60,17 +60,16 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
   })
 
   watch(isOpen, open => {
-    round += 1
+    opening += 1
+    verifying.value = false
     if (open) void loadPuzzle()
   })
 
   /** A message given along stays while and after the puzzle loads. */
   async function loadPuzzle(message = '') {
     if (loading.value) return
-    round += 1
     loading.value = true
     loadError.value = false
-    verifying.value = false
     puzzle.value = undefined
     status.value = message
     resetSlider()
@@ -113,17 +112,17 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
 
   async function submit() {
     if (!puzzle.value || verifying.value) return
-    const asked = round
+    const asked = opening
     verifying.value = true
     status.value = ''
     const answer = { captchaId: puzzle.value.captchaId, x: Math.round(piece.value.left / scale.value), trail }
     try {
       const { captchaToken } = await apiClient.post<{ captchaToken: string }>('/captcha/verify', answer, false, { silentError: true })
-      if (asked === round) passed(captchaToken)
+      if (asked === opening) passed(captchaToken)
     } catch (error) {
-      if (asked === round) handleFailure(error)
+      if (asked === opening) handleFailure(error)
     } finally {
-      if (asked === round) verifying.value = false
+      if (asked === opening) verifying.value = false
     }
   }
 

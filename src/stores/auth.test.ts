@@ -25,6 +25,14 @@ it('tells when a sign-in begins and ends', async () => {
   expect([store.token, localStorage.getItem('android:hasEverLoggedIn')]).toEqual(['', 'true'])
 })
 
+it('leaves nothing of its user in any store', async () => {
+  const album = (await import('./pet-album')).usePetAlbumStore()
+  store.setToken('one')
+  album.setPublishDraft({ content: '只给自己看' })
+  store.logout()
+  expect(album.publishDraft).toBe(null)
+})
+
 it('keeps the selected pet in step with the list', () => {
   const [cat, dog] = [
     { id: 1, name: '团子' },

@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createPersistedState } from 'pinia-plugin-persistedstate'
 
+import { bus } from '@/phone'
 import { readStorage, writeStorage } from '@/utils/storage'
 
 /** The stores; what one declares as persisted lies in the phone's storage under the store's id. */
@@ -14,5 +15,7 @@ export function createStores() {
       },
     }),
   )
+  // What a store holds belongs to whoever was signed in.
+  stores.use(({ store }) => bus.on('auth:logged-out', () => store.$reset()))
   return stores
 }

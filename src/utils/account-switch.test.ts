@@ -77,6 +77,31 @@ it('can try again after a switch that lost its connection halfway', async () => 
   expect(await switchToRememberedAccount('1')).toEqual({ switched: true })
 })
 
+it('keeps the way back for one whose token is being renewed just then', async () => {
+  const app = await startApp()
+  await signIn(app, '13800000001')
+  const { apiClient } = await import('./api-client')
+  const { completeLogin, switchToRememberedAccount } = await core()
+  const grant = await apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: '13800000002', password: 'pawlyra123' })
+  const { backend } = await import('../../backend')
+  let arrive = () => {}
+  app.answer('POST /user/token/refresh', async ({ body, header }) => {
+    const call = { method: 'POST', headers: header, body: JSON.stringify(body) }
+    const answer = await backend.fetch(new Request('http://localhost/api/user/token/refresh', call))
+    await new Promise<void>(resolve => (arrive = resolve))
+    return answer
+  })
+  vi.setSystemTime(Date.now() + 14.5 * 60_000)
+  void apiClient.get('/pets').catch(() => {})
+  await app.settle()
+  const signedIn = completeLogin(grant, { loginMethod: 'password', loginHint: '' })
+  await app.settle()
+  arrive()
+  await signedIn
+  app.answer('POST /user/token/refresh', () => undefined)
+  expect(await switchToRememberedAccount('1')).toEqual({ switched: true })
+})
+
 it('asks for a new sign-in where the old session has ended', async () => {
   const app = await startApp()
   await signIn(app, '13800000001')

@@ -194,7 +194,7 @@ interface LoginOptions {
 
 /** The last step of every sign-in, once the backend has accepted it. */
 export async function completeLogin(grant: LoginSessionGrant, { loginMethod, loginHint, returnMode }: LoginOptions) {
-  const { user } = grant
+  const user = grant?.user
   const userId = idOf(user)
   const switchedUser = await makeWayFor(userId)
   const { refreshToken } = await applyLoginSession(grant, { userInfo: user })

@@ -128,18 +128,21 @@ it('ends a session that no refresh helps, and asks once to sign in', async () =>
   expect(moves).toEqual(['navigateTo /pages/login/index'])
 })
 
-it('leaves the next user alone when the last one’s request is refused late', async () => {
+it.each([
+  ['refused', () => refusal(401, ''), { statusCode: 401 }],
+  ['answered', () => ({ nickname: '艾米' }), { code: 'SESSION_CHANGED', handled: true }],
+])('leaves the next user alone when the last one’s request is %s late', async (_, late, error) => {
   await open('艾米')
   let arrive = () => {}
-  app.answer('POST /thing', () => new Promise(resolve => (arrive = () => resolve(refusal(401, '')))))
-  const late = caught(client.post('/thing'))
+  app.answer('POST /thing', () => new Promise(resolve => (arrive = () => resolve(late()))))
+  const waiting = caught(client.post('/thing'))
   await app.settle()
   const { applyLoginSession, clearSession } = await import('./auth-session')
   await clearSession()
   const grant = await client.post<LoginSessionGrant>('/user/login/password', { identifier: '13800000002', password: 'pawlyra123' })
   await applyLoginSession(grant, { userInfo: grant.user })
   arrive()
-  expect(await late).toMatchObject({ statusCode: 401 })
+  expect(await waiting).toMatchObject(error)
   expect([store.token, app.requests('POST', '/thing').length, told]).toEqual([grant.token, 1, []])
 })
 

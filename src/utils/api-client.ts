@@ -3,7 +3,15 @@ import { useAuthStore } from '@/stores/auth'
 
 import { ACCOUNT_BLOCKED_MESSAGE_PATTERN, redirectToBlockedPage, USER_DISABLED } from './account-blocked'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from './app-feedback'
-import { clearSession, currentSession, ensureSessionRestored, getAccessToken, resolveAuthToken, SESSION_CHANGED } from './auth-session'
+import {
+  clearSession,
+  currentSession,
+  ensureSessionRestored,
+  getAccessToken,
+  resolveAuthToken,
+  SESSION_CHANGED,
+  sessionChanged,
+} from './auth-session'
 import { createRequestError, sendToBackend, type ApiEnvelope, type BackendAnswer } from './backend'
 import { fieldsOf } from './record'
 
@@ -53,12 +61,15 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
   const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
   const session = currentSession()
   const answer = await sendToBackend(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
-  if (answer.succeeded) return answer.body.data
+  // What was answered to somebody who has signed out since is not for whoever is here now.
+  const isLate = token !== '' && session !== currentSession()
 
   if (answer.statusCode === 401) {
-    if (await handleUnauthorized(path, session, !isRetry)) return performRequest(method, path, data, silentError, true)
+    if (!isLate && (await handleUnauthorized(path, !isRetry))) return performRequest(method, path, data, silentError, true)
     throw createUnauthorizedError(answer.body)
   }
+  if (isLate) throw sessionChanged()
+  if (answer.succeeded) return answer.body.data
   if (isAccountDisabledAnswer(answer)) {
     void redirectToBlockedPage({ reset: !isAuthEndpoint(path) })
     throw { ...answer.body, statusCode: answer.statusCode, handled: true, code: answer.body.code || USER_DISABLED }
@@ -86,9 +97,8 @@ function isAccountDisabledAnswer({ statusCode, body }: BackendAnswer): boolean {
 }
 
 /** True when the request may be sent once more with a new token; else the session has ended. */
-async function handleUnauthorized(path: string, session: number, mayRetry: boolean): Promise<boolean> {
-  // A late answer to somebody who has signed out is not about whoever is signed in now.
-  if (isAuthEndpoint(path) || session !== currentSession()) return false
+async function handleUnauthorized(path: string, mayRetry: boolean): Promise<boolean> {
+  if (isAuthEndpoint(path)) return false
   if (mayRetry && useAuthStore().sessionMode === 'strict') {
     try {
       if (await getAccessToken({ force: true })) return true

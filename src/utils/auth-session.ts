@@ -3,7 +3,7 @@ import { log, now, phone, type HttpMethod } from '@/phone'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 
 import { createRequestError, sendToBackend } from './backend'
-import { forgetPending, oncePending } from './pending'
+import { forgetPending, oncePending, pendingDone } from './pending'
 import { getPlatformFamily, type PlatformFamily } from './platform'
 import { fieldsOf } from './record'
 import { readStorage, removeStorage } from './storage'
@@ -39,7 +39,6 @@ export const TERMINAL_SESSION_ERRORS: ReadonlySet<string> = new Set([
   'SESSION_DEVICE_MISMATCH',
   'USER_UNAVAILABLE',
 ])
-/** The code of work that was under way when its session was ended. */
 export const SESSION_CHANGED = 'SESSION_CHANGED'
 
 const memory = { token: '', expiresAt: 0, refreshToken: '' }
@@ -54,8 +53,10 @@ export const currentSession = () => sessionNumber
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 const sessionError = (code: string, message: string) => Object.assign(new Error(message), { code })
-/** Counts as told: whoever signs out knows it. */
-const sessionChanged = () => Object.assign(sessionError(SESSION_CHANGED, '登录状态已变化'), { handled: true })
+
+/** How work fails that was under way when its session ended. It counts as told: whoever signs out knows it. */
+export const sessionChanged = () => Object.assign(sessionError(SESSION_CHANGED, '登录状态已变化'), { handled: true })
+
 const isStrict = () => STRICT_SESSION_PLATFORMS.has(getPlatformFamily()) && useAuthStore().sessionMode === 'strict'
 
 /** The plain road to the backend that the session itself takes: no token, no retry, nothing shown. */
@@ -124,7 +125,13 @@ async function storeRefreshToken(refreshToken: string) {
   }
 }
 
+/** The session's refresh token, for whoever keeps it: never one that a running refresh is just spending. */
 export async function getStoredRefreshToken(): Promise<string> {
+  await pendingDone(REFRESH)
+  return readRefreshToken()
+}
+
+async function readRefreshToken(): Promise<string> {
   if (!SECURE_STORAGE_PLATFORMS.has(getPlatformFamily())) return memory.refreshToken
   return text(normalizeSecureValue(await inTurn(getRefreshToken)))
 }
@@ -153,7 +160,7 @@ async function refreshAccessToken(suppressLogout: boolean): Promise<string> {
   const session = sessionNumber
   const hasEnded = () => session !== sessionNumber || !isStrict()
   try {
-    const grant = await requestTokenRefresh(await getStoredRefreshToken())
+    const grant = await requestTokenRefresh(await readRefreshToken())
     if (!hasEnded()) await applyStrictSession(grant)
   } catch (error) {
     if (!hasEnded()) {
@@ -225,7 +232,7 @@ async function restoreSession(): Promise<RestoreResult> {
     return NOT_RESTORED
   }
 
-  const refreshToken = await getStoredRefreshToken().catch((error: unknown) => {
+  const refreshToken = await readRefreshToken().catch((error: unknown) => {
     log.warn('get persisted refresh token failed', error)
     return ''
   })

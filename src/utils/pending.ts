@@ -11,5 +11,8 @@ export function oncePending<Result>(key: string, run: () => Promise<Result>): Pr
   return started
 }
 
+/** Waits until the work under this key, if any runs, has ended in one way or another. */
+export const pendingDone = async (key: string) => void (await pending.get(key)?.catch(() => {}))
+
 /** The next call starts anew, although the work still runs. */
 export const forgetPending = (key: string) => void pending.delete(key)

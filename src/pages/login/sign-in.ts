@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { navigateBack, onLoad, openPages, redirectTo, switchTab } from '@/phone'
+import { navigateBack, onLoad, openPages, switchTab } from '@/phone'
 import { completeLogin } from '@/utils/account-switch'
 import { hideAppLoading, showAppToast } from '@/utils/app-feedback'
 import type { LoginSessionGrant } from '@/utils/auth-session'
@@ -10,15 +10,15 @@ import { safeDecode, withQuery } from '@/utils/paths'
 /** What both ways to sign in share: who asked for the sign-in, and where it leads. */
 export function useSignIn(method: { loginMethod: 'sms' | 'password'; loginHint: string; pages: number }) {
   const timers = usePageTimers()
-  const asked = ref({ returnMode: '', targetUserId: '', accountHint: '' })
+  const asked = ref<{ returnMode?: string; targetUserId?: string; accountHint?: string }>({})
   const forAccountSwitch = computed(() => asked.value.returnMode === 'account-switch')
+  const accountHint = computed(() => (forAccountSwitch.value ? asked.value.accountHint : undefined))
 
   onLoad(query => {
-    const { returnMode, targetUserId, accountHint } = query
     asked.value = {
-      returnMode: safeDecode(returnMode).trim(),
-      targetUserId: safeDecode(targetUserId).trim(),
-      accountHint: safeDecode(accountHint).trim(),
+      returnMode: given(query.returnMode),
+      targetUserId: given(query.targetUserId),
+      accountHint: given(query.accountHint),
     }
   })
 
@@ -33,21 +33,13 @@ export function useSignIn(method: { loginMethod: 'sms' | 'password'; loginHint: 
 
   function leave() {
     const pages = forAccountSwitch.value ? 1 : method.pages
-    if (forAccountSwitch.value || openPages().length > pages) return navigateBack(pages)
-    return switchTab('/pages/index/index')
+    return openPages().length > pages ? navigateBack(pages) : switchTab('/pages/index/index')
   }
 
-  /** Puts the other way to sign in, asked for by the same account, in the place of this page. */
-  function replaceBy(page: string) {
-    const { returnMode, targetUserId, accountHint } = asked.value
-    return redirectTo(
-      withQuery(page, {
-        returnMode: returnMode || undefined,
-        targetUserId: targetUserId || undefined,
-        accountHint: accountHint || undefined,
-      }),
-    )
-  }
+  /** The address of the other way to sign in, for whoever was asked for here. */
+  const otherWay = (page: string) => withQuery(page, asked.value)
 
-  return { asked, forAccountSwitch, finishSignIn, replaceBy }
+  return { asked, forAccountSwitch, accountHint, finishSignIn, otherWay }
 }
+
+const given = (value: string | undefined) => safeDecode(value).trim() || undefined

@@ -6,6 +6,7 @@ import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/ut
 import type { LoginSessionGrant } from '@/utils/auth-session'
 import { useCountdown } from '@/utils/countdown'
 import { errorText } from '@/utils/errors'
+import { oncePending } from '@/utils/pending'
 import { fieldsOf } from '@/utils/record'
 import { readStorage, removeStorage } from '@/utils/storage'
 
@@ -36,15 +37,10 @@ export function useSmsSignIn({ finishSignIn, codeExpected }: Options) {
   const isPhoneValid = computed(() => MAINLAND_MOBILE_PATTERN.test(phone.value))
   const isCodeReady = computed(() => code.value.length === CODE_LENGTH)
 
-  /** Asks whoever hasn't agreed yet. */
+  /** Asks whoever hasn't agreed yet, once however often the button is tapped. */
   async function hasAgreed(): Promise<boolean> {
     if (agreed.value) return true
-    const { confirm } = await showAppModal({
-      title: '请确认已阅读',
-      content: '登录前请认真阅读并同意《用户服务协议》与《隐私政策》，我们将保护您的账号安全。',
-      cancelText: '稍后再说',
-      confirmText: '同意并继续',
-    })
+    const { confirm } = await oncePending('agreement', askForAgreement)
     agreed.value = confirm
     return confirm
   }
@@ -134,3 +130,11 @@ export function useSmsSignIn({ finishSignIn, codeExpected }: Options) {
     submitCode,
   }
 }
+
+const askForAgreement = () =>
+  showAppModal({
+    title: '请确认已阅读',
+    content: '登录前请认真阅读并同意《用户服务协议》与《隐私政策》，我们将保护您的账号安全。',
+    cancelText: '稍后再说',
+    confirmText: '同意并继续',
+  })
