@@ -52,7 +52,7 @@ uploads.post('/upload/review-image', signedIn, async call => {
 export const objectStorage = new Hono()
 
 objectStorage.post('/uploads', async call => {
-  const form = await call.req.formData()
+  const form = await call.req.formData().catch(() => new FormData())
   const policy = String(form.get('policy') ?? '')
   const given = Buffer.from(String(form.get('x-oss-signature') ?? ''))
   const expected = Buffer.from(signature(policy))

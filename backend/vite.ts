@@ -5,11 +5,15 @@ type Backend = typeof import('./index')
 
 const middleware =
   (load: () => Promise<Backend>): Connect.NextHandleFunction =>
-  async (request, response, next) => {
-    const { backend } = await load()
-    if (!backend.answers(request.headers.host ?? '', request.url?.split('?')[0] ?? '/')) return next()
-    await getRequestListener(backend.fetch)(request, response)
-  }
+  (request, response, next) =>
+    load().then(
+      ({ backend }) =>
+        backend.answers(request.headers.host ?? '', request.url?.split('?')[0] ?? '/')
+          ? getRequestListener(backend.fetch)(request, response)
+          : next(),
+      // A slip in the backend's code is shown, and gone with the next change.
+      next,
+    )
 
 /** Runs the backend inside the dev and preview servers, at the app's own address. */
 export const localBackend = (): Plugin => ({

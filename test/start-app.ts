@@ -29,7 +29,7 @@ interface Sent {
 
 type Answer = (request: Sent) => unknown
 
-const happyWindow = window as unknown as {
+interface HappyWindow {
   happyDOM: { setURL(url: string): void; setViewport(size: { width: number; height: number }): void }
 }
 const ORIGIN = 'http://localhost:3000'
@@ -70,8 +70,9 @@ export async function startApp(start: Start = {}, world?: World) {
   vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   if (!world) localStorage.clear()
   document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
-  happyWindow.happyDOM.setViewport({ width: 375, height: 667 })
-  happyWindow.happyDOM.setURL(`${ORIGIN}/${launch ? `?${launch}` : ''}${open ? `#${open}` : ''}`)
+  const { happyDOM } = window as unknown as HappyWindow
+  happyDOM.setViewport({ width: 375, height: 667 })
+  happyDOM.setURL(`${ORIGIN}/${launch ? `?${launch}` : ''}${open ? `#${open}` : ''}`)
   history.replaceState(null, '')
 
   const { backend } = world ?? (await import('../backend'))
