@@ -5,15 +5,16 @@ type Backend = typeof import('./index')
 
 const middleware =
   (load: () => Promise<Backend>): Connect.NextHandleFunction =>
-  (request, response, next) =>
-    load().then(
-      ({ backend }) =>
-        backend.answers(request.headers.host ?? '', request.url?.split('?')[0] ?? '/')
-          ? getRequestListener(backend.fetch)(request, response)
-          : next(),
-      // A slip in the backend's code is shown, and gone with the next change.
-      next,
-    )
+  async (request, response, next) => {
+    try {
+      const { backend } = await load()
+      if (!backend.answers(request.headers.host ?? '', request.url?.split('?')[0] ?? '/')) return next()
+      await getRequestListener(backend.fetch)(request, response)
+    } catch (slip) {
+      // Shown in the browser, and gone with the next change of the backend's code.
+      next(slip)
+    }
+  }
 
 /** Runs the backend inside the dev and preview servers, at the app's own address. */
 export const localBackend = (): Plugin => ({
