@@ -195,8 +195,9 @@ const plausible = (name: string) => /^[一-龥]{2,10}$/.test(name) && !/恐龙|�
 
 function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight' | 'unit'> {
   const birthDate = textOf(input.birth_date, { name: '生日', max: 10 })
-  if (birthDate && (!/^\d{4}-\d{2}-\d{2}$/.test(birthDate) || new Date(birthDate).getTime() > Date.now()))
-    refuse(400, 'INVALID_INPUT', '生日不正确')
+  // Where the user lives it can be tomorrow already.
+  const isPast = new Date(birthDate).getTime() < Date.now() + DAY
+  if (birthDate && !(/^\d{4}-\d{2}-\d{2}$/.test(birthDate) && isPast)) refuse(400, 'INVALID_INPUT', '生日不正确')
   return {
     name: textOf(input.name, { name: '宠物名字', min: 1, max: 20 }),
     type: textOf(input.type, { name: '宠物类型', min: 1, max: 20 }),

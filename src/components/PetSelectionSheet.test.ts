@@ -76,6 +76,15 @@ it('leads to the page that adds a pet when there is none to pick', async () => {
   expect(app.modules.phone.openPages()).toHaveLength(2)
 })
 
+it('offers to try again when the pets could not be loaded', async () => {
+  const app = await start()
+  app.answer('GET /pets', () => new Error('offline'))
+  await app.show({ emptyToastText: '请先添加宠物' })
+  app.answer('GET /pets', () => ({ pets: [{ id: 1, name: '小白' }] }))
+  await app.tap('重新加载')
+  expect([app.text().includes('小白'), app.text().includes('请先添加宠物')]).toEqual([true, false])
+})
+
 it('shows the list of the last opening, whatever order the answers come in', async () => {
   const app = await start()
   const answers: ((data: object) => void)[] = []

@@ -4,9 +4,12 @@ import { log } from '@/phone'
 
 /**
  * What a page shows after one request. Only the latest answer counts, and what was loaded stays on the screen when
- * a later load fails.
+ * a later load fails. Whoever wants to tell of a failure in its own words logs it too.
  */
-export function useLoaded<Value>(load: () => Promise<Value>, onFailure?: (error: unknown) => void) {
+export function useLoaded<Value>(
+  load: () => Promise<Value>,
+  onFailure = (error: unknown): unknown => log.error('a page could not load its data', error),
+) {
   const value = shallowRef<Value>()
   const failed = ref(false)
   let latest = 0
@@ -20,8 +23,7 @@ export function useLoaded<Value>(load: () => Promise<Value>, onFailure?: (error:
     } catch (error) {
       if (call !== latest) return
       failed.value = true
-      log.error('a page could not load its data', error)
-      onFailure?.(error)
+      onFailure(error)
     }
   }
 

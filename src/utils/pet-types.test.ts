@@ -23,16 +23,15 @@ it('puts the backend types behind the built-in chips', () => {
   ])
   expect(types[0]).toMatchObject({ id: 7, key: 'dog', breeds: expect.arrayContaining([{ id: 'dog-0', name: '中华田园犬' }]) })
   expect(types[5]).toMatchObject({ id: 8, key: 'custom-8', breeds: [{ name: '其它' }] })
-  expect(findTypeOption(types, '小型犬')?.key).toBe('dog')
-  expect(findTypeOption(types, '蜥蜴')?.name).toBe('仓鼠')
-  expect(findTypeOption(types, '')?.key).toBe('dog')
+  expect(findTypeOption(types, '小型犬').key).toBe('dog')
+  expect(findTypeOption(types, '蜥蜴').name).toBe('仓鼠')
+  expect(findTypeOption(types, '').key).toBe('dog')
 })
 
 it('offers each breed once and one "other" at the end', () => {
   const breeds = ['英短', ' 英短', '其他', '美短', '其它']
   const [, cat] = buildTypeOptions([{ id: 1, name: '猫', breeds }])
-  expect(currentBreedOptions(cat).map(({ name }) => name)).toEqual(['英短', '美短', '其他'])
-  expect(currentBreedOptions(undefined)).toEqual([{ id: 'breed-other', name: '其它' }])
+  expect(currentBreedOptions(cat!).map(({ name }) => name)).toEqual(['英短', '美短', '其他'])
 })
 
 it('adds a checked breed to its type, or refreshes the one that is there', () => {

@@ -6,6 +6,7 @@ export interface PetBreed {
   /** Only on breeds that the breed check has added. */
   description?: string
 }
+export type NewBreed = Partial<PetBreed> & Pick<PetBreed, 'name'>
 
 /** One entry of the type catalogue. `name` is what a pet is saved with, `displayName` what the chip says. */
 export interface PetTypeOption {
@@ -101,36 +102,26 @@ export function buildTypeOptions(backendTypes: BackendPetType[] = []): PetTypeOp
 }
 
 /** The breeds to choose from: each once, and one "other" at the end. */
-export function currentBreedOptions(type: PetTypeOption | undefined): PetBreed[] {
-  const prefix = type?.key ?? 'breed'
-  const options: PetBreed[] = []
-  let other: PetBreed | undefined
-  type?.breeds.forEach((breed, index) => {
-    const name = trimmed(breed.name)
-    const option = { id: breed.id ?? `${prefix}-${index}`, name }
-    if (OTHER_BREEDS.has(name)) other ??= option
-    else if (name && !options.some(known => same(known.name, name))) options.push(option)
-  })
-  return [...options, other ?? { id: `${prefix}-other`, name: '其它' }]
+export function currentBreedOptions({ key, breeds }: PetTypeOption): PetBreed[] {
+  const options = breeds.filter(({ name }, index) => !OTHER_BREEDS.has(name) && breeds.findIndex(one => same(one.name, name)) === index)
+  return [...options, breeds.find(({ name }) => OTHER_BREEDS.has(name)) ?? { id: `${key}-other`, name: '其它' }]
 }
 
 /** The entry that a stored type name stands for; the first one for none. */
-export const findTypeOption = (types: PetTypeOption[], typeName: unknown): PetTypeOption | undefined =>
-  trimmed(typeName)
-    ? (types.find(({ name }) => name === trimmed(typeName)) ?? types.find(({ key }) => key === resolvePetTypeKey(typeName)))
-    : types[0]
+export function findTypeOption(types: PetTypeOption[], typeName: unknown): PetTypeOption {
+  const text = trimmed(typeName)
+  const key = text ? resolvePetTypeKey(text) : types[0]!.key
+  return types.find(({ name }) => name === text) ?? types.find(option => option.key === key)!
+}
 
 /** The catalogue with this breed in the given type; one that is known by id or name takes the new fields. */
-export function upsertBreedOption(types: PetTypeOption[], typeId: number | string, breed: Partial<PetBreed>): PetTypeOption[] {
+export function upsertBreedOption(types: PetTypeOption[], typeId: PetTypeOption['id'], breed: NewBreed): PetTypeOption[] {
   const name = trimmed(breed.name)
   if (!name) return types
   return types.map(type => {
     if (String(type.id) !== String(typeId)) return type
-    const added: PetBreed = { id: breed.id ?? `${type.key || type.id}-breed-${now()}`, name, description: breed.description ?? '' }
-    const known = type.breeds.some(one => String(one.id) === String(added.id) || same(one.name, name))
-    const breeds = known
-      ? type.breeds.map(one => (String(one.id) === String(added.id) || same(one.name, name) ? { ...one, ...added } : one))
-      : [...type.breeds, added]
-    return { ...type, breeds }
+    const known = type.breeds.find(one => String(one.id) === String(breed.id) || same(one.name, name))
+    const added: PetBreed = { id: `${type.key}-breed-${now()}`, description: '', ...known, ...breed, name }
+    return { ...type, breeds: known ? type.breeds.map(one => (one === known ? added : one)) : [...type.breeds, added] }
   })
 }

@@ -1,4 +1,4 @@
-import { navigateTo, onShow } from '@/phone'
+import { navigateTo, onShow, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
 import { goBack } from './leave'
@@ -12,7 +12,7 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
   let seen = false
   let ranFor: unknown
 
-  onShow(() => {
+  function enter() {
     const again = seen
     seen = true
     const user = useAuthStore().userInfo
@@ -20,5 +20,9 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
     if (once && ranFor === user.id) return
     ranFor = user.id
     run()
-  })
+  }
+
+  onShow(enter)
+  // A component of the page is set up when the page shows already.
+  if (usePage().shown) enter()
 }

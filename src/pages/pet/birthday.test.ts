@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 
-import { birthDisplayValue, birthRows, type Birthday } from './birthday'
+import { birthDisplayValue, birthRows, storedBirthday, type Birthday } from './birthday'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2024-06-15T12:00:00'), toFake: ['Date'] }))
 
-const none: Birthday = { date: '', precision: '', label: '' }
+const none = storedBirthday()
 const labels = (...args: Parameters<typeof birthRows>) => birthRows(...args).map(({ label }) => label)
 const checked = (...args: Parameters<typeof birthRows>) =>
   birthRows(...args)
@@ -20,9 +20,7 @@ it('offers no day that is still to come', () => {
 })
 
 it('marks what the pet has now, as exactly as it is known', () => {
-  const day: Birthday = { date: '2020-05-07', precision: 'day', label: '' }
-  const month: Birthday = { date: '2020-05-01', precision: '', label: '' }
-  const year: Birthday = { date: '2020-01-01', precision: 'year', label: '' }
+  const [day, month, year] = ['2020-05-07', '2020-05-01', '2020-01-01'].map(date => storedBirthday(date)) as [Birthday, Birthday, Birthday]
   expect([checked({}, day), checked({ year: 2020 }, day), checked({ year: 2020, month: 5 }, day)]).toEqual([
     ['2020 年'],
     ['5 月'],

@@ -1,13 +1,13 @@
 import { now } from '@/phone'
 import { deriveBirthPrecision, type BirthPrecision } from '@/utils/pet-profile'
 
-/** A birthday as it is remembered: to the year, the month, the day, or not at all. */
+/** A birthday as exactly as it is remembered. */
 export interface Birthday {
-  /** YYYY-MM-DD, or empty. */
+  /** YYYY-MM-DD, or empty; one known only to the year or month is its first day. */
   date: string
   precision: BirthPrecision | ''
-  /** What was chosen last, in words. */
-  label: string
+  /** The user said so, other than one who hasn't chosen yet. */
+  forgotten?: boolean
 }
 
 /** What has been chosen on the way to a birthday. */
@@ -26,78 +26,72 @@ export interface BirthRow {
 }
 
 const YEARS_BACK = 20
-const FORGOTTEN: Birthday = { date: '', precision: '', label: '不记得啦' }
+const FORGOTTEN = '不记得啦'
+/** How many parts of the date are known. */
+const KNOWN: Record<BirthPrecision, number> = { year: 1, month: 2, day: 3 }
 
-const dateText = (year: number, month = 1, day = 1) => `${year}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`
+const twoDigits = (part: number) => String(part).padStart(2, '0')
 const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
-const partsOf = ({ date }: Birthday) => (date ? (date.split('-').map(Number) as [number, number, number]) : [])
-const precisionOf = ({ date, precision }: Birthday) => precision || deriveBirthPrecision(date)
+const remembered = (precision: BirthPrecision, year: number, month = 1, day = 1): Birthday => ({
+  date: `${year}-${twoDigits(month)}-${twoDigits(day)}`,
+  precision,
+})
 
-export const formatYear = (year: number) => `${year} 年`
-export const formatMonth = (year: number, month: number) => `${year} 年 ${month} 月`
-export const formatDay = (year: number, month: number, day: number) => `${year} 年 ${month} 月 ${day} 日`
+/** A pet's birthday as it was stored; a text that begins with no date counts as none. */
+export function storedBirthday(text = '', precision?: BirthPrecision): Birthday {
+  const date = /^\d{4}-\d{2}-\d{2}/.exec(text)?.[0] ?? ''
+  return { date, precision: date && (precision || deriveBirthPrecision(date)) }
+}
 
-export function birthDisplayValue(birthday: Birthday): string {
-  const [year, month, day] = partsOf(birthday)
-  if (birthday.label) return birthday.label
-  if (!year) return ''
-  const precision = precisionOf(birthday)
-  if (precision === 'day' && month && day) return formatDay(year, month, day)
-  return precision === 'month' && month ? formatMonth(year, month) : formatYear(year)
+/** "2020 年 5 月 7 日", or as much of it as there is. */
+const dateInWords = (...parts: number[]) => parts.map((part, index) => `${part} ${'年月日'[index]}`).join(' ')
+
+export function birthDisplayValue({ date, precision, forgotten }: Birthday): string {
+  if (!precision) return forgotten ? FORGOTTEN : ''
+  return dateInWords(...date.split('-').map(Number).slice(0, KNOWN[precision]))
 }
 
 export function birthStageTitle({ year, month }: BirthStage): string {
   if (!year) return '选择生日'
-  return month ? `${formatMonth(year, month)} · 选择日期` : `${formatYear(year)} · 选择月份`
+  return month ? `${dateInWords(year, month)} · 选择日期` : `${dateInWords(year)} · 选择月份`
 }
 
 /** First the year, then the month, then the day; each can be the last that is remembered. Nothing lies in the future. */
-export function birthRows({ year, month }: BirthStage, current: Birthday): BirthRow[] {
+export function birthRows({ year, month }: BirthStage, { date, precision, forgotten }: Birthday): BirthRow[] {
   const today = new Date(now())
-  const [birthYear, birthMonth, birthDay] = partsOf(current)
-  const precision = precisionOf(current)
+  const [birthYear, birthMonth, birthDay] = date.split('-').map(Number)
   if (!year) {
-    const thisYear = today.getFullYear()
-    const years = Array.from({ length: YEARS_BACK + 1 }, (_, back) => thisYear - back)
+    const years = upTo(YEARS_BACK + 1).map(nth => today.getFullYear() + 1 - nth)
     return [
-      ...years.map((one): BirthRow => ({ label: formatYear(one), checked: one === birthYear, stage: { year: one } })),
-      { label: FORGOTTEN.label, checked: !current.date && current.label === FORGOTTEN.label, birthday: FORGOTTEN },
+      ...years.map((one): BirthRow => ({ label: dateInWords(one), checked: one === birthYear, stage: { year: one } })),
+      { label: FORGOTTEN, checked: forgotten, birthday: { date: '', precision: '', forgotten: true } },
     ]
   }
 
+  const isBirthYear = year === birthYear
   const isThisYear = year === today.getFullYear()
   if (!month) {
-    const monthKnown = precision !== '' && precision !== 'year'
-    const isBirthYear = year === birthYear
     return [
       { label: '重新选择年份', back: true, stage: {} },
-      {
-        label: '只记得年份',
-        checked: isBirthYear && !monthKnown,
-        birthday: { date: dateText(year), precision: 'year', label: formatYear(year) },
-      },
+      { label: '只记得年份', checked: isBirthYear && precision === 'year', birthday: remembered('year', year) },
       ...upTo(isThisYear ? today.getMonth() + 1 : 12).map((one): BirthRow => ({
         label: `${one} 月`,
-        checked: isBirthYear && monthKnown && one === birthMonth,
+        checked: isBirthYear && precision !== 'year' && one === birthMonth,
         stage: { year, month: one },
       })),
     ]
   }
 
-  const isBirthMonth = year === birthYear && month === birthMonth
+  const isBirthMonth = isBirthYear && month === birthMonth
   const isThisMonth = isThisYear && month === today.getMonth() + 1
   return [
     { label: '重新选择月份', back: true, stage: { year } },
-    {
-      label: '只记得年月',
-      checked: isBirthMonth && precision === 'month',
-      birthday: { date: dateText(year, month), precision: 'month', label: formatMonth(year, month) },
-    },
+    { label: '只记得年月', checked: isBirthMonth && precision === 'month', birthday: remembered('month', year, month) },
     ...upTo(isThisMonth ? today.getDate() : new Date(year, month, 0).getDate()).map((one): BirthRow => ({
       label: `${one} 日`,
       checked: isBirthMonth && precision === 'day' && one === birthDay,
-      birthday: { date: dateText(year, month, one), precision: 'day', label: formatDay(year, month, one) },
+      birthday: remembered('day', year, month, one),
     })),
   ]
 }

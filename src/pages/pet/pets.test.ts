@@ -51,6 +51,68 @@ it('never saves a pet that it could not read, and keeps what was typed when savi
   expect(app.requests('PUT').at(-1)?.body).toMatchObject({ name: '奶盖', type: '猫猫', breed: '橘猫', birth_date_precision: 'day' })
 })
 
+it('begins a new pet with what is known of it, and needs no catalogue to be typed in', async () => {
+  let answerOptions: (options: object) => void = () => {}
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/pet/add?name=%E5%B0%8F%E7%99%BD&gender=%E5%A6%B9%E5%A6%B9&type_id=70&birth_date=2021-01-01T00:00',
+    answers: { 'GET /pets/options': () => new Promise(resolve => (answerOptions = resolve)) },
+  })
+  await app.type('给它起个名字', '小白白')
+  answerOptions({ types: [{ id: 70, name: '猫' }] })
+  await app.settle()
+  await app.tap('保存档案')
+  expect(app.requests('POST', '/pets/add')[0]?.body).toEqual({
+    name: '小白白',
+    type: '猫',
+    breed: '',
+    gender: '妹妹',
+    birth_date: '2021-01-01',
+    birth_date_precision: 'year',
+    avatar: '',
+  })
+})
+
+it('shows a pet whose saving nobody waited for', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
+  await app.tap('添加宠物')
+  await app.type('给它起个名字', '布丁')
+  let save = () => {}
+  app.answer('POST /pets/add', () => new Promise(resolve => (save = () => resolve(undefined))))
+  await app.tap('保存档案')
+  await app.back()
+  expect([app.route(), app.sees('布丁')]).toEqual(['pages/pet/index', false])
+  app.answer('GET /pets', () => ({ pets: [{ id: 1, name: '布丁' }] }))
+  save()
+  await app.settle()
+  expect(app.sees('布丁')).toBe(true)
+})
+
+it('keeps the breed sheet open when the service knows no such breed', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/add' })
+  await app.tap('品种请选择')
+  await app.type('搜索或添加品种', '奥特曼')
+  await app.tap('添加/匹配“奥特曼”')
+  expect([app.sees('不像狗狗的品种'), app.sees('添加/匹配“奥特曼”')]).toEqual([true, true])
+  await app.type('搜索或添加品种', '马尔济斯')
+  await app.tap('添加/匹配“马尔济斯”')
+  await app.wait(400)
+  expect([app.sees('选择品种'), app.sees('品种马尔济斯')]).toEqual([false, true])
+})
+
+it('lets only the owner delete a pet on its page, then leaves it', async () => {
+  const shared = await startApp({ signedIn: '老陈', open: `/pages/pet/detail?id=${MILK_TEA}` })
+  expect([shared.sees('宠物相册'), shared.sees('删除宠物')]).toEqual([true, false])
+
+  const app = await startApp({ signedIn: '艾米', open: `/pages/pet/detail?id=${MILK_TEA}` })
+  await app.tap('删除宠物从列表中移除该宠物')
+  await app.wait(400)
+  expect(app.sees('确定要删除宠物"奶茶"吗？')).toBe(true)
+  await app.tap('删除')
+  await app.wait(900)
+  expect([app.requests('DELETE').length, app.route()]).toEqual([1, 'pages/index/index'])
+})
+
 it('takes no other endpoint from the address', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/detail?id=..%2Fadoption%2Fposts%2F9' })
   expect(app.sees('未找到宠物信息')).toBe(true)
