@@ -27,6 +27,30 @@ test('without a network the app says so, and opens once there is one', async ({ 
   await expect(top(page, 'pages/index/index')).toBeVisible()
 })
 
+test('the keyboard alone leads through shortcuts and pages, and back to where it was', async ({ page }) => {
+  await page.goto('/')
+  await expect(page.getByRole('dialog')).toBeFocused()
+  await page.keyboard.press('Escape')
+  const shortcuts = page.getByRole('button', { name: '快速' })
+  await shortcuts.focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '宠物相册' }).press('Enter')
+  await expect(top(page, 'pages/login/index')).toBeVisible()
+  await page.goBack()
+  await expect(shortcuts).toBeFocused()
+})
+
+test('back right after a tap takes the tap back', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await page.route(/\.(js|vue)\b/, route => new Promise(resolve => setTimeout(resolve, 400)).then(() => route.continue()))
+  await page.getByText('登录后同步服务与提醒').click()
+  await page.goBack()
+  await page.waitForTimeout(800)
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+})
+
 test.describe('the first start of an Android phone', () => {
   test.use({ storageState: { cookies: [], origins: [] } })
 

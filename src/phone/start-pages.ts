@@ -24,15 +24,7 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   followApp()
   const direct = canOpen(named) && !named.startsWith(entryAddress())
   if (direct) await ready
-  await reLaunch(direct ? named : entryAddress()).finally(removeSplash)
-}
-
-/** It fades, because the first page may still have to fetch its own pictures. */
-function removeSplash() {
-  const splash = document.querySelector<HTMLElement>('#splash')
-  if (!splash) return
-  splash.style.opacity = '0'
-  setTimeout(() => splash.remove(), 200)
+  await reLaunch(direct ? named : entryAddress())
 }
 
 /** The page on top is out of sight while the user is in another app. */

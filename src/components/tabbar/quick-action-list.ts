@@ -1,6 +1,6 @@
 import { onMounted, onUnmounted, ref, shallowRef } from 'vue'
 
-import { bus, log } from '@/phone'
+import { bus, log, preloadPictures } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 
 import { readQuickActions, type QuickAction } from './quick-actions'
@@ -25,6 +25,7 @@ async function loadQuickActions() {
     },
   )
   if (call !== latest) return
+  preloadPictures(...loaded.map(({ icon }) => icon))
   actions.value = loaded
   loading.value = false
 }

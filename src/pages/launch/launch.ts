@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
 import { openSystemPermissionPage } from '@/native/permissions'
-import { log, onShow, onUnload, preloadPage, reLaunch, switchTab } from '@/phone'
+import { log, onShow, onUnload, preloadPage, preloadPictures, reLaunch, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
 import { checkAppUpdate } from '@/utils/app-update'
@@ -10,6 +10,10 @@ import { consumePendingShareTarget, openShareTarget } from '@/utils/share-launch
 
 const HOME_PAGE_PATH = '/pages/index/index'
 const LAUNCH_PROBE_TIMEOUT_MS = 8000
+
+export const OFFLINE_PICTURE = '/static/icons/network-unavailable.svg'
+// Without a network it couldn't be fetched any more.
+preloadPictures(OFFLINE_PICTURE)
 
 /** What the page shows after a probe that failed, by what started it. */
 const AFTER_FAILURE = { initial: 'retry', retry: 'offline' } as const

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { addressOf, canOpen, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
+import { addressOf, canOpen, isOpening, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
 /** Once the app has left its entry page, a reload must not follow again the link that started it. */
 function address(): string {
@@ -47,7 +47,8 @@ export function bindBackKey() {
     if (event.state === null && canOpen(location.hash.slice(1))) void reLaunch(location.hash.slice(1))
     if (event.state !== 'below') return
     const closer = uppermost()
-    if (!closer && (topPage()?.flags.quit || openPages().length < 2)) {
+    // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app.
+    if (!closer && !isOpening() && (topPage()?.flags.quit || openPages().length < 2)) {
       history.back()
       return
     }

@@ -59,6 +59,9 @@ export function setUpPages(next: PagesConfig) {
   config = next
 }
 
+/** A page is being fetched or drawn, to lie above the one on top. */
+export const isOpening = () => opening.size > 0
+
 /** The open pages, the one on top last. */
 export const openPages = (): readonly PageRecord[] => stack.value
 export const topPage = (): PageRecord | undefined => stack.value.at(-1)
