@@ -16,6 +16,8 @@ export function createStores() {
     }),
   )
   // What a store holds belongs to whoever was signed in.
-  stores.use(({ store }) => bus.on('auth:logged-out', () => store.$reset()))
+  stores.use(({ store }) => {
+    bus.on('auth:logged-out', () => store.$reset())
+  })
   return stores
 }

@@ -131,7 +131,7 @@ export function pickAccountsToEvict(accounts: readonly RememberedAccount[], prot
     .map(({ userId }) => userId)
 }
 
-interface UpsertOptions {
+export interface UpsertOptions {
   protectedUserIds?: string[]
   touchLastLoginAt?: boolean
   touchLastUsedAt?: boolean

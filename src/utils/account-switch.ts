@@ -13,6 +13,7 @@ import {
   upsertStoredAccount,
   type LoginMethod,
   type RememberedAccount,
+  type UpsertOptions,
 } from './account-switch-storage'
 import {
   applyLoginSession,
@@ -67,7 +68,7 @@ const sessionToken = () =>
   })
 
 /** Remembers the signed-in user with the session's present token. Answers whether there was one to remember. */
-async function keepCurrentAccount(options: Parameters<typeof upsertStoredAccount>[1]) {
+async function keepCurrentAccount(options: UpsertOptions) {
   const user = useAuthStore().userInfo
   const userId = idOf(user)
   const refreshToken = isAccountSwitchSupported() && userId ? await sessionToken() : ''

@@ -1,4 +1,4 @@
-import { navigateTo, onShow, usePage } from '@/phone'
+import { formatAddress, navigateTo, onShow, redirectTo, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
 import { goBack } from './leave'
@@ -6,9 +6,10 @@ import { goBack } from './leave'
 /**
  * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
  * `once` for a form that loads a single time for each user. A guest is led to the sign-in, and leaves this page too
- * when coming back from there as a guest.
+ * when coming back from there as a guest; somebody else who signs in there finds the page as if just opened.
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false } = {}) {
+  const page = usePage()
   let seen = false
   let ranFor: unknown
 
@@ -17,6 +18,7 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
     seen = true
     const user = useAuthStore().userInfo
     if (!user) return void (again ? goBack() : navigateTo('/pages/login/index'))
+    if (ranFor !== undefined && ranFor !== user.id) return void redirectTo(formatAddress(page.route, page.query))
     if (once && ranFor === user.id) return
     ranFor = user.id
     run()
@@ -24,5 +26,5 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
 
   onShow(enter)
   // A component of the page is set up when the page shows already.
-  if (usePage().shown) enter()
+  if (page.shown) enter()
 }

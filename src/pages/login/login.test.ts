@@ -204,3 +204,18 @@ it('asks for a sign-in once on a page that needs one', async () => {
   await app.wait(600)
   expect([app.route(), app.sees('我的宠物')]).toEqual(['pages/pet/index', true])
 })
+
+it('shows a page that waits below the sign-in to nobody else', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
+  const { name } = (await store()).petList[0]!
+  expect(app.sees(name!)).toBe(true)
+  const { clearSession } = await import('@/utils/auth-session')
+  await clearSession()
+  await app.modules.phone.navigateTo(SMS_PAGE)
+  app.answer('GET /pets', () => new Error('offline'))
+  await askForCode(app, '13800000003')
+  await app.type('验证码', '246810')
+  await app.tap('完成登录')
+  await app.wait(600)
+  expect([app.route(), app.sees(name!)]).toEqual(['pages/pet/index', false])
+})

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
+import { currentSession } from '@/utils/auth-session'
 import { queryId, withQuery } from '@/utils/paths'
 import { ALL, isUploadTask, normalizePhotoIds, type AlbumItem, type PetAlbumPhoto } from '@/utils/pet-album'
 import type { PetProfile } from '@/utils/pet-profile'
@@ -29,7 +30,9 @@ export function usePetAlbum() {
   const loading = ref(false)
   const failed = ref(false)
   let initialPetId = 0
-  let ready = false
+  /** The session in which the album was opened; a sign-out empties the store. */
+  let openedIn: number | undefined
+  const isReady = () => openedIn === currentSession()
   let lastLongPressAt = 0
   let shouldReloadPets = false
 
@@ -109,7 +112,7 @@ export function usePetAlbum() {
     syncSelectedPet()
     album.setCurrentTab(resolveTab())
     await album.refreshTab(tab.value)
-    ready = true
+    openedIn = currentSession()
   }
 
   async function resume() {
@@ -128,10 +131,10 @@ export function usePetAlbum() {
   async function show() {
     failed.value = false
     try {
-      await (ready ? resume() : open())
+      await (isReady() ? resume() : open())
       await refreshPublishedPhotos()
     } catch (error) {
-      log.error(ready ? '恢复宠物相册页面失败:' : '加载宠物相册失败:', error)
+      log.error(isReady() ? '恢复宠物相册页面失败:' : '加载宠物相册失败:', error)
       failed.value = true
     } finally {
       loading.value = false
@@ -224,7 +227,7 @@ export function usePetAlbum() {
     uploads,
     show,
     refresh: () => attempt(refreshAll(), '刷新宠物相册失败:'),
-    loadMore: () => ready && attempt(album.loadMoreTab(tab.value), '加载更多相册照片失败:'),
+    loadMore: () => isReady() && attempt(album.loadMoreTab(tab.value), '加载更多相册照片失败:'),
     changeTab: (key: string) => key !== tab.value && attempt(showTab(key), '切换相册分类失败:'),
     tapItem,
     longPressItem,
