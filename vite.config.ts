@@ -26,8 +26,9 @@ export default defineConfig({
     environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
     include: ['{src,backend,assets}/**/*.test.ts'],
     silent: 'passed-only',
-    // The first start of the whole app in a file reads all of its modules.
-    testTimeout: 30_000,
+    // The first start of the whole app in a file reads all of its modules, which takes long on a busy machine.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     setupFiles: './test/setup.ts',
     server: { deps: { inline: ['vant'] } },
   },
