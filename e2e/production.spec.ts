@@ -7,6 +7,6 @@ test('a production build holds no simulated phone and no sample data', () => {
     .filter(file => file.endsWith('.js'))
     .map(file => readFileSync(`dist/assets/${file}`, 'utf8'))
   expect(scripts.length).toBeGreaterThan(0)
-  for (const trace of ['phone-album', 'app-harmony-system', '从电脑选择', '13800000001'])
+  for (const trace of ['phone-album', 'privacy-agreed', '从电脑选择', '退出应用', '13800000001'])
     expect(scripts.filter(script => script.includes(trace))).toEqual([])
 })

@@ -2,5 +2,6 @@ import { openApp } from './app'
 import { androidPrivacy } from './config/android-privacy'
 import { startPhone } from './phone'
 
-await startPhone(androidPrivacy)
+// Real phones, which a production build is for, ask by themselves.
+await startPhone(import.meta.env.MODE === 'production' ? undefined : androidPrivacy)
 await openApp()

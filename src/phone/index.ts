@@ -21,14 +21,14 @@ export { default as WebView } from './WebView.vue'
  * The address bar picks the phone: `?phone=ios`. A production build knows only the browser. An Android phone first
  * asks its user for consent; a page that the address names opens without.
  */
-export async function startPhone(androidPrivacy: PrivacyPrompt) {
+export async function startPhone(androidPrivacy?: PrivacyPrompt) {
   const name = new URLSearchParams(location.search).get('phone') ?? 'android'
   bindMouseAsTouch()
   if (import.meta.env.MODE !== 'production' && name !== 'web') {
     const { askForPrivacyConsent, isModel, simulatedPhone } = await import('./simulated')
     const model = isModel(name) ? name : 'android'
     usePhone(simulatedPhone(model))
-    if (model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy)
+    if (androidPrivacy && model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy)
   } else {
     usePhone(browserPhone())
   }

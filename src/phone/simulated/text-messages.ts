@@ -3,7 +3,7 @@ import { element, phoneLayer } from '../browser/dialogs'
 import type { Wire } from '../browser/network'
 
 const ON_ITS_WAY = 2500
-const SHOWN_FOR = 15_000
+const SHOWN_FOR = 8000
 
 /** The local backend sends a text message along with its answer; the phone gets it a little later. */
 export const withTextMessages = (wire: Wire): Wire => ({
