@@ -18,7 +18,7 @@ export interface User {
   following: number
 }
 
-const person = (id: number, nickname: string, phone: string, city: string, intro: string, more: Partial<User> = {}): User => ({
+export const person = (id: number, nickname: string, phone: string, city: string, intro: string, more: Partial<User> = {}): User => ({
   id,
   nickname,
   avatar: pictures.person(id),

@@ -1,7 +1,7 @@
 import type { PostPetSummary } from '../../src/utils/community/post'
 import type { Animal } from '../drawings/animals'
 import { pictures } from '../pictures'
-import { users } from '../users'
+import { person, users } from '../users'
 
 type Kind = '狗狗' | '猫猫' | '兔兔' | '鸟' | '其它'
 type PetRow = readonly [name: string, animal: Animal, type: Kind, breed: string]
@@ -41,24 +41,7 @@ const WRITERS: readonly (readonly [id: number, nickname: string, city: string, i
     [124, '会飞的团子', '福州', '龙猫不是老鼠，谢谢。'],
   ]
 
-users.push(
-  ...WRITERS.map(([id, nickname, city, intro, more]) => ({
-    id,
-    nickname,
-    avatar: pictures.person(id),
-    phone: `13900000${id}`,
-    password: 'pawlyra123',
-    gender: '',
-    birthday: '',
-    intro,
-    city,
-    isVip: false,
-    verified: false,
-    followers: (id * 47) % 900,
-    following: (id * 13) % 160,
-    ...more,
-  })),
-)
+users.push(...WRITERS.map(([id, nickname, city, intro, more]) => person(id, nickname, `13900000${id}`, city, intro, more)))
 
 const PETS: Record<number, PetRow[]> = {
   1: [
