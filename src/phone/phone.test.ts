@@ -56,3 +56,22 @@ it('shares a page of a mini-program as the page describes itself', async () => {
   await tap('发送给朋友')
   expect(sees('已分享：Pawlyra·宠友动态（/pages/index/index）')).toBe(true)
 })
+
+it('lets wheels be turned for a day, a time and a choice', async () => {
+  const { phone, tap, settle } = await startApp({ now: '2026-03-10T08:05:00' })
+  const { pickers } = phone
+  const cases: [() => Promise<unknown>, string, unknown][] = [
+    [() => pickers.date(), '确定', '2026-03-10'],
+    [() => pickers.date({ value: '2024-02-29' }), '确定', '2024-02-29'],
+    [() => pickers.date({ value: '2030-01-01', end: '2026-03-10' }), '确定', '2026-03-10'],
+    [() => pickers.time(), '确定', '08:05'],
+    [() => pickers.choice({ items: ['猫', '狗'], index: 1 }), '确定', 1],
+    [() => pickers.time({ value: '23:59' }), '取消', undefined],
+  ]
+  for (const [pick, button, answer] of cases) {
+    const picked = pick()
+    await settle()
+    await tap(button)
+    expect(await picked).toBe(answer)
+  }
+})

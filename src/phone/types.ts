@@ -12,6 +12,7 @@ export interface Phone {
   device: DeviceFacts
   dialogs: NativeDialogs
   images: Images
+  pickers: Pickers
   clipboard?: { write(text: string): Promise<void> }
   /** The system's share sheet; rejects also when the user closes it. */
   share?(options: { text: string; href?: string; title?: string }): Promise<void>
@@ -138,6 +139,16 @@ export interface Images {
   /** `current` is an index or one of the addresses. */
   preview(options: { urls: string[]; current?: number | string }): Promise<void>
   saveToAlbum(options: { filePath: string }): Promise<void>
+}
+
+/** The phone's own wheels; each answers nothing when the user steps back. */
+export interface Pickers {
+  /** A day as "YYYY-MM-DD", from `start` to `end`; opens on today without a value. */
+  date(options?: { title?: string; value?: string; start?: string; end?: string }): Promise<string | undefined>
+  /** A time as "HH:MM". */
+  time(options?: { title?: string; value?: string }): Promise<string | undefined>
+  /** The place of the chosen text in the list. */
+  choice(options: { title?: string; items: string[]; index?: number }): Promise<number | undefined>
 }
 
 export interface LaunchOptions {

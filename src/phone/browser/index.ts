@@ -5,6 +5,7 @@ import { browserDialogs } from './dialogs'
 import { browserImages } from './images'
 import { browserLifecycle } from './lifecycle'
 import { browserNetwork, browserWire, type Wire } from './network'
+import { browserPickers } from './pickers'
 import { browserStorage } from './storage'
 
 /** The app as a web page: whatever a browser can't do is missing. */
@@ -16,6 +17,7 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     device: browserDevice(),
     dialogs: browserDialogs(),
     images: browserImages(),
+    pickers: browserPickers(),
     clipboard: navigator.clipboard && { write: text => navigator.clipboard.writeText(text) },
     share: navigator.share && (({ text, href, title }) => navigator.share({ text, url: href, title }).catch(refused)),
     keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
