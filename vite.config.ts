@@ -25,6 +25,8 @@ export default defineConfig({
     // A web page in an embedded view would be asked for over the network.
     environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
     include: ['{src,backend,assets}/**/*.test.ts'],
+    // Wherever the tests run, their days are as long as those of the app's users.
+    env: { TZ: 'Asia/Shanghai' },
     silent: 'passed-only',
     // The first start of the whole app in a file reads all of its modules, which takes long on a busy machine.
     testTimeout: 60_000,
