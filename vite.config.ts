@@ -19,7 +19,10 @@ export default defineConfig({
   plugins: [vue({ template: { transformAssetUrls: false } }), staticPictures(), localBackend()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
-  build: { target: ['chrome100', 'safari15'] },
+  // The first versions that know every call of ours; the build only rewrites syntax.
+  build: { target: ['chrome110', 'safari16'] },
+  // A build beside the running app must not reload it.
+  server: { watch: { ignored: ['**/dist*/**'] } },
   test: {
     environment: 'happy-dom',
     // A web page in an embedded view would be asked for over the network.

@@ -4,6 +4,8 @@ import { createRequire } from 'node:module'
 import { chromium } from '@playwright/test'
 import { runnerImport } from 'vite'
 
+import { findChromium } from '../e2e/find-chromium.js'
+
 const { draw, drawing, svg } = (await runnerImport('./assets/draw.ts')).module
 const emoji = createRequire(import.meta.url)('@iconify-json/fluent-emoji-flat').icons.icons
 
@@ -24,7 +26,7 @@ const pictures = {
   'empty-reviews': draw({ picture: 'chat-centered-text', corner: 'star-fill' }),
 }
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ viewport: { width: 256, height: 256 } })
 for (const [name, picture] of Object.entries(pictures)) {
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${picture}`)
