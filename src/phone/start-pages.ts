@@ -6,6 +6,8 @@ import { bindBackKey } from './pages/back-key'
 import { canOpen, entryAddress, hide, reLaunch, setUpPages, show, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
+const FIRST_LOOK = 2000
+
 interface Pages {
   table: Record<string, PageFlags>
   /** Scripts of the pages that are built, by route. */
@@ -25,6 +27,20 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   const direct = canOpen(named) && !named.startsWith(entryAddress())
   if (direct) await ready
   await reLaunch(direct ? named : entryAddress())
+  if (import.meta.env.PROD) setTimeout(preloadPages, FIRST_LOOK, Object.values(pages.loaders))
+}
+
+/** While the user reads the first page, the others are fetched one by one, so that a tap finds them there. */
+function preloadPages(left: PageLoader[]) {
+  const [next, ...rest] = left
+  if (!next || !('requestIdleCallback' in globalThis)) return
+  requestIdleCallback(
+    () =>
+      void next().then(
+        () => preloadPages(rest),
+        () => {},
+      ),
+  )
 }
 
 /** The page on top is out of sight while the user is in another app. */

@@ -1,4 +1,5 @@
 import { now } from '@/phone'
+import { formatTime } from '@/utils/dates'
 import { deriveBirthPrecision, type BirthPrecision } from '@/utils/pet-profile'
 
 /** A birthday as exactly as it is remembered. */
@@ -30,11 +31,10 @@ const FORGOTTEN = '不记得啦'
 /** How many parts of the date are known. */
 const KNOWN: Record<BirthPrecision, number> = { year: 1, month: 2, day: 3 }
 
-const twoDigits = (part: number) => String(part).padStart(2, '0')
 const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
 const remembered = (precision: BirthPrecision, year: number, month = 1, day = 1): Birthday => ({
-  date: `${year}-${twoDigits(month)}-${twoDigits(day)}`,
+  date: formatTime(new Date(year, month - 1, day), 'YYYY-MM-DD'),
   precision,
 })
 

@@ -4,6 +4,7 @@ import { log, now, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api-client'
 import { showAppModal, showAppToast } from '@/utils/app-feedback'
+import { formatTime } from '@/utils/dates'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/loaded'
 import { apiPath } from '@/utils/paths'
@@ -112,11 +113,7 @@ export function formatPendingMeta(entry: PetInvitation | undefined): string {
   return days <= 0 ? '邀请已过期' : `剩余 ${days} 天过期`
 }
 
-export function formatJoinDate(acceptedAt: string | undefined): string {
-  const date = new Date(acceptedAt || NaN)
-  if (Number.isNaN(date.getTime())) return '未知时间'
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(part => String(part).padStart(2, '0')).join('-')
-}
+export const formatJoinDate = (acceptedAt: string | undefined) => formatTime(acceptedAt, 'YYYY-MM-DD') || '未知时间'
 
 /** Who shares a pet's records, and the owner's way to invite somebody. */
 export function useCollaborators(petId: () => number, onLeft: () => void) {
