@@ -169,4 +169,12 @@ describe('the menu of a post', () => {
     expect([copied.split('\n')[0], app.sees('分享内容已复制')]).toEqual(['第 1 条', true])
     expect(app.requests('POST', '/share-links/ensure')).toHaveLength(4)
   })
+
+  it('shares the page itself in a mini-program', async () => {
+    const app = await startApp({ open: '/pages/index/index', phone: 'miniprogram', answers: feedOf(post(1)) })
+    await choose(app, '分享')
+    await app.tap('分享给宠友')
+    await app.tap('发送给朋友')
+    expect(app.sees('已分享：第 1 条（/pages/community/detail?id=1）')).toBe(true)
+  })
 })
