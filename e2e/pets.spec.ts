@@ -66,3 +66,33 @@ test('a pet joins, fills its album and gets a second carer', async ({ page, brow
   await openPage(friend, '/pages/pet/index')
   await expect(friend.getByRole('listitem').filter({ hasText: '泡芙' })).toContainText('共同记录')
 })
+
+test('an album of thousands scrolls on, and stays where it was', async ({ page }) => {
+  await signIn(page, '13800000003')
+  await openPage(page, '/pages/pet/album')
+  const photos = page.getByRole('button', { name: /^(查看|选择)照片/ })
+  await photos.first().waitFor()
+  const scroller = page.locator('[data-page="pages/pet/album"] .page__scroller')
+  const place = () => scroller.evaluate(({ scrollTop }) => scrollTop)
+  await expect(async () => {
+    await scroller.evaluate(element => (element.scrollTop = element.scrollHeight))
+    expect(await place()).toBeGreaterThan(20_000)
+  }).toPass({ intervals: [100] })
+  expect(await photos.count()).toBeLessThan(100)
+
+  await photos.nth(20).hover()
+  await page.mouse.down()
+  await expect(page.getByRole('heading', { name: '已选 1 张' })).toBeVisible()
+  await page.mouse.up()
+  await photos.and(page.getByLabel('第 1 张')).click()
+  await expect(page.getByRole('heading', { name: '宠物相册' })).toBeVisible()
+
+  await photos.nth(20).hover()
+  const before = await place()
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect(page.getByRole('group', { name: /^第 \d{3} 张/ })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '宠物相册' })).toBeVisible()
+  expect(await place()).toBe(before)
+})

@@ -184,11 +184,6 @@ export const usePetAlbumStore = defineStore('petAlbum', {
       )
     },
 
-    findPhotoByIdInTab(key: string, photoId: unknown): PetAlbumPhoto | null {
-      const id = toPositiveId(photoId)
-      return this.photoTabs[key]?.items.find(photo => Number(photo.id) === id) ?? null
-    },
-
     // Selection
 
     setCurrentTab(key = ALL) {
@@ -236,7 +231,8 @@ export const usePetAlbumStore = defineStore('petAlbum', {
 
     // Photos that come, go and change
 
-    updateSummaryForPhoto(photo: PetAlbumPhoto, delta = 1, { sync = true } = {}) {
+    /** The counts of the tabs follow once all photos are counted. */
+    updateSummaryForPhoto(photo: PetAlbumPhoto, delta: 1 | -1) {
       const { tabs } = this.summary
       const changed = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: Math.max(0, tab.count + delta) })
       const petId = toPositiveId(photo.pet_id)
@@ -253,13 +249,12 @@ export const usePetAlbumStore = defineStore('petAlbum', {
         ]
       }
       this.summary = { tabs: { all: changed(tabs.all), pets, uncategorized } }
-      if (sync) this.syncTabCountsWithSummary()
     },
 
     mergeCreatedPhotos(photos: PetAlbumPhoto[]) {
       const created = newestFirst(dedupePhotosById(photos))
       if (!created.length) return
-      for (const photo of created) this.updateSummaryForPhoto(photo, 1, { sync: false })
+      for (const photo of created) this.updateSummaryForPhoto(photo, 1)
       for (const [key, tab] of Object.entries(this.photoTabs)) {
         const own = created.filter(photo => belongsTo(photo, key))
         if (!tab.initialized || !own.length) continue
@@ -280,7 +275,7 @@ export const usePetAlbumStore = defineStore('petAlbum', {
         for (const photo of tab.items) if (ids.has(Number(photo.id))) removed.set(Number(photo.id), photo)
         setItems(tab, left)
       }
-      for (const photo of removed.values()) this.updateSummaryForPhoto(photo, -1, { sync: false })
+      for (const photo of removed.values()) this.updateSummaryForPhoto(photo, -1)
       this.syncTabCountsWithSummary()
       this.selectedIds = this.selectedIds.filter(id => !ids.has(id))
       if (this.currentTabKey === UNCATEGORIZED && !this.summary.tabs.uncategorized) this.currentTabKey = ALL

@@ -77,8 +77,16 @@ export function dedupePhotosById(photos: readonly PetAlbumPhoto[] = []): PetAlbu
   return [...byId.values()]
 }
 
-/** In ms; a missing or unreadable time is the oldest. */
-const timeOf = (item: AlbumItem) => new Date(item.create_time ?? NaN).getTime() || 0
+const times = new WeakMap<AlbumItem, number>()
+
+/** In ms; a missing or unreadable time is the oldest. Read once: an album asks for thousands of them at every change. */
+function timeOf(item: AlbumItem): number {
+  const known = times.get(item)
+  if (known !== undefined) return known
+  const time = new Date(item.create_time ?? NaN).getTime() || 0
+  times.set(item, time)
+  return time
+}
 
 export const newestFirst = <Item extends AlbumItem>(items: readonly Item[]): Item[] => items.toSorted((a, b) => timeOf(b) - timeOf(a))
 
@@ -98,21 +106,39 @@ export function mergeVisibleItems(uploads: readonly PetAlbumUploadItem[], photos
 export function groupPhotosByDate<Item extends AlbumItem>(items: readonly Item[]): AlbumDateGroup<Item>[] {
   const today = new Date(now())
   const startOf = (day: number) => new Date(today.getFullYear(), today.getMonth(), day).getTime()
-  const recent: [number, string, string][] = [
-    [startOf(today.getDate()), 'today', '今天'],
-    [startOf(today.getDate() - ((today.getDay() + 6) % 7)), 'this_week', '本周'],
-    [startOf(1), 'this_month', '本月'],
+  const recent: Period[] = [
+    { from: startOf(today.getDate()), key: 'today', label: '今天' },
+    { from: startOf(today.getDate() - ((today.getDay() + 6) % 7)), key: 'this_week', label: '本周' },
+    { from: startOf(1), key: 'this_month', label: '本月' },
   ]
 
   const groups = new Map<string, AlbumDateGroup<Item>>()
+  let group: AlbumDateGroup<Item> | undefined
+  let from = 0
+  let before = 0
   for (const item of items) {
-    const time = new Date(item.create_time ?? NaN).getTime() || now()
-    const date = new Date(time)
-    const month = `${date.getFullYear()}年${date.getMonth() + 1}月`
-    const [, key, label] = recent.find(([start]) => time >= start) ?? [0, month, month]
-    const group = groups.get(key) ?? { key, label, items: [] }
+    const time = timeOf(item) || today.getTime()
+    // Most photos belong where the one before did: asking the calendar for each of thousands would hold up a scroll.
+    if (!group || time < from || time > before) {
+      const period = recent.find(one => time >= one.from) ?? monthOf(new Date(time))
+      group = groups.get(period.key) ?? { key: period.key, label: period.label, items: [] }
+      groups.set(period.key, group)
+      from = period.from
+    }
+    before = time
     group.items.push(item)
-    groups.set(key, group)
   }
   return [...groups.values()]
+}
+
+interface Period {
+  from: number
+  key: string
+  label: string
+}
+
+function monthOf(date: Date): Period {
+  const [year, month] = [date.getFullYear(), date.getMonth()]
+  const name = `${year}年${month + 1}月`
+  return { from: new Date(year, month, 1).getTime(), key: name, label: name }
 }

@@ -1,10 +1,12 @@
 import { computed, ref } from 'vue'
 
 import { log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
 import { chooseImageWithPermission } from '@/utils/camera'
+import { toPositiveId } from '@/utils/ids'
 import type { PetAlbumPhoto, PetAlbumUploadItem } from '@/utils/pet-album'
 import { uploadPetImage } from '@/utils/upload'
 
@@ -12,25 +14,21 @@ const MOST_AT_ONCE = 9
 
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 
-interface Pets {
-  hasPets(): boolean
-  defaultPetId(): number | null
-}
-
 /** The queue of photos on their way into the album; a failed one costs none of the others. */
-export function useAlbumUploads({ hasPets, defaultPetId }: Pets) {
+export function useAlbumUploads() {
   const album = usePetAlbumStore()
-  const sheetVisible = ref(false)
+  const auth = useAuthStore()
+  const uploadSheetVisible = ref(false)
   const queue = computed(() => album.uploadItems)
   const failed = computed(() => album.uploadFailedItems)
 
-  function openSheet() {
-    album.initializeUploadState(defaultPetId())
-    sheetVisible.value = true
+  function openUploadSheet() {
+    album.initializeUploadState(toPositiveId(auth.selectedPetId))
+    uploadSheetVisible.value = true
   }
 
-  function closeSheet() {
-    sheetVisible.value = false
+  function closeUploadSheet() {
+    uploadSheetVisible.value = false
     if (!queue.value.length) album.clearUploadState()
   }
 
@@ -41,24 +39,24 @@ export function useAlbumUploads({ hasPets, defaultPetId }: Pets) {
     if (chosen) album.addUploadFiles(chosen.tempFilePaths)
   }
 
-  /** The pet is taken once: a queue that is started meanwhile for another pet changes nothing for this run. */
+  /** The run keeps its queue and its pet: what is picked meanwhile, perhaps for another pet, is none of its business. */
   async function uploadItems(items: PetAlbumUploadItem[]) {
     const run = album.uploadState
     const { petId } = run
-    if (!petId) return warn(hasPets() ? '请选择关联宠物' : '请先添加宠物')
+    if (!petId) return warn(auth.petList.length ? '请选择关联宠物' : '请先添加宠物')
     album.markUploadStarted()
-    sheetVisible.value = false
-    try {
-      const uploaded: { localId: string; imageUrl: string }[] = []
-      // One at a time: nine photos at once would starve a phone's connection.
-      for (const { localId, filePath } of items.filter(item => item.filePath)) {
-        const imageUrl = await uploadOne(localId, filePath, petId)
-        if (imageUrl) uploaded.push({ localId, imageUrl })
-      }
-      if (uploaded.length) await save(petId, uploaded)
-    } finally {
-      if (album.uploadState === run) run.active = false
+    uploadSheetVisible.value = false
+    const uploaded: { localId: string; imageUrl: string }[] = []
+    // One at a time: nine photos at once would starve a phone's connection.
+    for (const { localId, filePath } of items) {
+      const imageUrl = await uploadOne(localId, filePath, petId)
+      if (imageUrl) uploaded.push({ localId, imageUrl })
     }
+    if (uploaded.length && (await save(petId, uploaded)) && !run.items.length) {
+      album.clearUploadState()
+      void showAppToast({ title: '已保存到相册', type: 'success' })
+    }
+    run.active = false
   }
 
   async function uploadOne(localId: string, filePath: string, petId: number): Promise<string | undefined> {
@@ -75,19 +73,19 @@ export function useAlbumUploads({ hasPets, defaultPetId }: Pets) {
     }
   }
 
-  async function save(petId: number, uploaded: { localId: string; imageUrl: string }[]) {
+  async function save(petId: number, uploaded: { localId: string; imageUrl: string }[]): Promise<boolean> {
     const localIds = uploaded.map(({ localId }) => localId)
     try {
       const items = uploaded.map(({ imageUrl }) => ({ imageUrl }))
-      const answer = await apiClient.post<{ items?: PetAlbumPhoto[] }>('/pet-album/photos', { petId, items })
+      const answer = await apiClient.post<{ items?: PetAlbumPhoto[] } | null>('/pet-album/photos', { petId, items })
       album.mergeCreatedPhotos(answer?.items ?? [])
     } catch (error) {
       log.error('写入宠物相册失败:', error)
       for (const localId of localIds) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: '保存失败' })
-      return
+      return false
     }
-    remove(localIds)
-    if (!queue.value.length) void showAppToast({ title: '已保存到相册', type: 'success' })
+    album.removeUploadItems(localIds)
+    return true
   }
 
   function remove(localIds: string | string[]) {
@@ -95,24 +93,23 @@ export function useAlbumUploads({ hasPets, defaultPetId }: Pets) {
     if (!queue.value.length) album.clearUploadState()
   }
 
-  function submit() {
-    const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending')
-    if (waiting.length) return uploadItems(waiting)
-    return warn('请先选择照片')
-  }
-
   /** While photos are on their way, the failed ones wait. */
   const unlessActive = (text: string, work: () => unknown) => (album.uploadState.active ? warn(text) : work())
 
   return {
-    sheetVisible,
+    uploadSheetVisible,
     queue,
     failed,
-    openSheet,
-    closeSheet,
+    openUploadSheet,
+    closeUploadSheet,
     chooseAlbumImages,
-    submit,
     remove,
+    submitUploads() {
+      // A second tap while the sheet slides away.
+      if (album.uploadState.active) return
+      const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending')
+      return waiting.length ? uploadItems(waiting) : warn('请先选择照片')
+    },
     retry: (item: PetAlbumUploadItem) => unlessActive('当前仍在上传，请稍后再操作', () => uploadItems([item])),
     retryFailed: () => unlessActive('当前仍在上传，请稍后再试', () => uploadItems(failed.value)),
     removeFailed: () => unlessActive('当前仍在上传，请稍后再操作', () => remove(failed.value.map(({ localId }) => localId))),

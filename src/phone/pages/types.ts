@@ -14,6 +14,8 @@ export interface PageFlags {
   /** How far from its end the page counts as read, in px. */
   bottom?: number
   scroll?: boolean
+  /** The phone writes its time and signs in white. */
+  dark?: boolean
   /** The phone draws the title bar. */
   platformBar?: boolean
 }

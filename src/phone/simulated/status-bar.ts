@@ -1,7 +1,10 @@
+import { watch } from 'vue'
+
 import './status-bar.css'
 import { element, phoneLayer } from '../browser/dialogs'
 import type { ScreenEdges } from '../browser/device'
 import { now } from '../clock'
+import { stack, topPage } from '../pages/stack'
 
 /** The strip with the time that lies over every page. */
 export function drawStatusBar({ statusBar }: ScreenEdges) {
@@ -14,4 +17,5 @@ export function drawStatusBar({ statusBar }: ScreenEdges) {
   setInterval(tick, 10_000)
   bar.append(time, element('span', 'phone-status__battery'))
   phoneLayer().append(bar)
+  watch(stack, () => bar.classList.toggle('phone-status--white', topPage()?.flags.dark === true))
 }

@@ -1,0 +1,85 @@
+import { computed, ref, shallowRef } from 'vue'
+
+import { log, onLoad } from '@/phone'
+import { usePetAlbumStore } from '@/stores/pet-album'
+import { apiClient } from '@/utils/api-client'
+import { showAppToast } from '@/utils/app-feedback'
+import { goBack } from '@/utils/leave'
+import { usePageTimers } from '@/utils/page-timers'
+import { apiPath, queryId, safeDecode } from '@/utils/paths'
+import { ALL, type PetAlbumPhoto } from '@/utils/pet-album'
+import { requireSignIn } from '@/utils/sign-in-required'
+
+import { publishPhotos, usePhotoDeletion } from './photo-actions'
+
+/** One photo of an album tab after the other. */
+export function useAlbumPreview() {
+  const album = usePetAlbumStore()
+  const timers = usePageTimers()
+  const { deleteSheetVisible, deleting, deletePhotos } = usePhotoDeletion()
+
+  const viewerTabKey = ref(ALL)
+  /** The one shown: its place in the album changes while photos arrive. */
+  const currentPhotoId = ref(0)
+  /** A photo that the tab has not loaded stands alone. */
+  const fallbackPhoto = shallowRef<PetAlbumPhoto>()
+
+  const photos = computed(() => (fallbackPhoto.value ? [fallbackPhoto.value] : album.getTabState(viewerTabKey.value).items))
+  const currentIndex = computed({
+    get: () => photos.value.findIndex(({ id }) => Number(id) === currentPhotoId.value),
+    set: index => (currentPhotoId.value = Number(photos.value[index]?.id)),
+  })
+  const currentPhoto = computed(() => photos.value[currentIndex.value])
+  const leave = () => void goBack('/pages/pet/album')
+
+  onLoad(query => {
+    currentPhotoId.value = queryId(query.id)
+    viewerTabKey.value = safeDecode(query.tab) || album.viewer.tabKey || ALL
+  })
+  requireSignIn(prepareViewer, { once: true })
+
+  async function prepareViewer() {
+    if (!currentPhotoId.value) return leave()
+    if (currentPhoto.value) return
+    try {
+      const answer = await apiClient.get<{ photo?: PetAlbumPhoto } | null>(apiPath`/pet-album/photos/${currentPhotoId.value}`)
+      if (!answer?.photo) throw new Error('the answer holds no photo')
+      fallbackPhoto.value = answer.photo
+      currentIndex.value = 0
+    } catch (error) {
+      log.error('加载相册预览失败:', error)
+      void showAppToast({ title: '照片加载失败', type: 'error' })
+      timers.after(500, leave)
+    }
+  }
+
+  async function confirmDeleteCurrent() {
+    const index = currentIndex.value
+    if (!(await deletePhotos([currentPhotoId.value]))) return
+    fallbackPhoto.value = undefined
+    if (!photos.value.length) return leave()
+    currentIndex.value = Math.min(index, photos.value.length - 1)
+    void showAppToast({ title: '删除成功', type: 'success' })
+  }
+
+  return {
+    photos,
+    currentIndex,
+    currentPhoto,
+    deleteSheetVisible,
+    deleting,
+    leave,
+    confirmDeleteCurrent,
+    publishCurrentPhoto: () => currentPhoto.value && publishPhotos([currentPhoto.value]),
+  }
+}
+
+/** "2024年03月03日 · 09:05" */
+export function formatPhotoTime(time: string | undefined): string {
+  const date = new Date(time ?? NaN)
+  if (Number.isNaN(date.getTime())) return ''
+  const [month, day, hour, minute] = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes()].map(part =>
+    String(part).padStart(2, '0'),
+  )
+  return `${date.getFullYear()}年${month}月${day}日 · ${hour}:${minute}`
+}
