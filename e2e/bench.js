@@ -78,7 +78,17 @@ async function signIn() {
   await top('pages/index/index').waitFor()
 }
 
+/** People post photos. The sample pictures are drawings, and a browser opens each as a document of its own. */
+async function showPhotos() {
+  const camera = await browser.newPage({ viewport: { width: 1080, height: 1080 } })
+  await camera.goto(`http://localhost:${PORT}/uploads/scenes/cat-3.svg`)
+  const photo = await camera.screenshot({ type: 'jpeg', quality: 85 })
+  await camera.close()
+  await page.route('**/uploads/scenes/**', route => route.fulfill({ body: photo, contentType: 'image/jpeg' }))
+}
+
 async function measureScrolling() {
+  await showPhotos()
   const scroller = top('pages/index/index').locator('.page__scroller')
   await scroller.evaluate(async (element, wanted) => {
     const count = () => element.querySelectorAll('article').length

@@ -1,4 +1,5 @@
 import { browserPhone } from './browser'
+import { takeCaretAlong } from './browser/caret'
 import { bindMouseAsTouch } from './browser/touch'
 import { usePhone } from './current'
 import type { PrivacyPrompt } from './types'
@@ -24,6 +25,7 @@ export { default as WebView } from './WebView.vue'
 export async function startPhone(androidPrivacy?: PrivacyPrompt) {
   const name = new URLSearchParams(location.search).get('phone') ?? 'android'
   bindMouseAsTouch()
+  takeCaretAlong()
   if (import.meta.env.MODE !== 'production' && name !== 'web') {
     const { askForPrivacyConsent, isModel, simulatedPhone } = await import('./simulated')
     const model = isModel(name) ? name : 'android'

@@ -1,9 +1,10 @@
 import { ref, shallowRef } from 'vue'
 
-import { log, onUnload, phone } from '@/phone'
+import { log, onUnload } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 import { isUpdatePopupBusy, subscribeUpdatePopupBusy } from '@/utils/app-update-popup'
 import { oncePending } from '@/utils/pending'
+import { readStorage, writeStorage } from '@/utils/storage'
 
 const SEEN_KEY = 'home_announcement_seen_version'
 
@@ -30,20 +31,14 @@ export function useHomeAnnouncement() {
       try {
         const answer = await apiClient.get<{ announcement?: HomeAnnouncement | null }>('/messages/announcements/popup')
         const announcement = answer?.announcement
-        if (announcement?.versionKey && announcement.versionKey !== seenVersion()) present(announcement)
+        if (announcement?.versionKey && announcement.versionKey !== readStorage(SEEN_KEY)) present(announcement)
       } catch (error) {
         log.error('the announcement could not be loaded', error)
       }
     })
 
   /** Seen as soon as it shows, whatever the user does then. */
-  function markSeen(announcement: HomeAnnouncement | null) {
-    try {
-      phone.storage.set(SEEN_KEY, (announcement ?? current.value)?.versionKey)
-    } catch (error) {
-      log.warn('the seen announcement could not be kept', error)
-    }
-  }
+  const markSeen = () => writeStorage(SEEN_KEY, current.value?.versionKey)
 
   onUnload(
     subscribeUpdatePopupBusy(busy => {
@@ -58,12 +53,4 @@ export function useHomeAnnouncement() {
     }),
   )
   return { visible, current, check, markSeen }
-}
-
-function seenVersion(): unknown {
-  try {
-    return phone.storage.get(SEEN_KEY)
-  } catch {
-    return undefined
-  }
 }

@@ -1,0 +1,130 @@
+import { describe, expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const HOME = '/pages/index/index'
+const QUIET = { 'GET /messages/announcements/popup': () => ({ announcement: null }) }
+
+const post = (id: number) => ({ id, content: `第 ${id} 条。`, author: { id: 50, nickname: '橘子汽水' } })
+const page = (number: number, pages: number, ...ids: number[]) => ({ posts: ids.map(post), pagination: { page: number, pages } })
+
+type App = Awaited<ReturnType<typeof startApp>>
+
+const shown = () => [...document.querySelectorAll('article')].map(card => Number(/第 (\d+) 条/.exec(card.textContent ?? '')?.[1]))
+const asked = (app: App) => app.requests('GET', '/community/posts').map(({ query }) => query.page)
+
+async function scroll(app: App, scrollTop: number) {
+  const scroller = document.querySelector('.page:not([inert]) .page__scroller')!
+  scroller.scrollTop = scrollTop
+  scroller.dispatchEvent(new Event('scroll'))
+  await app.settle()
+}
+
+describe('the feed', () => {
+  const open = (first: unknown, signedIn = '艾米') =>
+    startApp({ open: HOME, signedIn, answers: { ...QUIET, 'GET /community/posts': () => first } })
+
+  it('goes on where it was when a page or a refresh fails', async () => {
+    const app = await open(page(1, 3, 1, 2))
+    app.answer('GET /community/posts', () => refusal(500, 'BROKEN', '服务开小差了'))
+    await app.tap('加载更多')
+    expect(app.sees('加载失败，请稍后重试')).toBe(false)
+    await app.tap('知道了')
+    await app.wait(500)
+    app.answer('GET /community/posts', () => page(2, 3, 3))
+    await app.tap('加载更多')
+
+    app.answer('GET /community/posts', () => new Error('offline'))
+    app.modules.phone.bus.emit('diaryPublished')
+    await app.settle()
+    expect([shown(), app.sees('加载失败，请稍后重试')]).toEqual([[1, 2, 3], true])
+
+    app.answer('GET /community/posts', () => page(3, 3, 3, 4))
+    await app.tap('加载更多')
+    expect([shown(), asked(app)]).toEqual([
+      [1, 2, 3, 4],
+      ['1', '2', '2', '1', '3'],
+    ])
+    expect(app.sees('已经到底啦 ✨')).toBe(true)
+  })
+
+  it('offers to try again when nothing came', async () => {
+    const app = await open(new Error('offline'))
+    app.answer('GET /community/posts', () => ({ posts: [post(1)] }))
+    await app.tap('重新加载')
+    expect([shown(), app.sees('已经到底啦 ✨')]).toEqual([[1], true])
+  })
+
+  it('tells a guest once where the reading ends, and keeps what was read', async () => {
+    const app = await open(page(1, 9, 1), '')
+    app.answer('GET /community/posts', () => refusal(403, 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE'))
+    await app.tap('加载更多')
+    await app.tap('稍后')
+    await app.wait(500)
+    expect([shown(), app.sees('加载失败'), app.sees('加载更多')]).toEqual([[1], false, true])
+    await app.tap('喜欢')
+    expect(app.route()).toBe('pages/login/index')
+  })
+
+  it('forgets the hearts of who has signed out', async () => {
+    const app = await open({ posts: [{ ...post(1), is_liked: true, like_count: 8 }] })
+    app.answer('GET /community/posts', () => ({ posts: [{ ...post(1), like_count: 8 }] }))
+    const { clearSession } = await import('@/utils/auth-session')
+    await clearSession()
+    await app.settle()
+    expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('false')
+  })
+})
+
+describe('the header', () => {
+  it('greets the user, and leads a guest to the sign-in', async () => {
+    const app = await startApp({ open: HOME, signedIn: '艾米', answers: QUIET })
+    expect([app.sees('艾米'), app.sees('欢迎回来')]).toEqual([true, true])
+    const guest = await startApp({ open: HOME, answers: QUIET })
+    expect(guest.sees('Pawlyra登录后同步服务与提醒')).toBe(true)
+    await guest.tap('登录后同步服务与提醒')
+    expect(guest.route()).toBe('pages/login/index')
+  })
+
+  it('leaves on the way down and comes back on the way up', async () => {
+    const app = await startApp({ open: HOME, answers: QUIET })
+    const header = document.querySelector('header')!
+    const seen = []
+    for (const top of [60, 79, 84, 89, 100, 96, 105, 97, 300, 20]) {
+      await scroll(app, top)
+      seen.push(!header.hasAttribute('inert'))
+    }
+    expect(seen).toEqual([true, true, true, true, false, false, false, true, false, true])
+  })
+})
+
+describe('an announcement', () => {
+  const open = (versionKey: string, world?: App) => {
+    const start = {
+      open: HOME,
+      answers: { 'GET /messages/announcements/popup': () => ({ announcement: { versionKey, title: versionKey } }) },
+    }
+    return world ? world.restart(start) : startApp(start)
+  }
+
+  it('shows once for each version', async () => {
+    const first = await open('春天')
+    expect(first.sees('春天')).toBe(true)
+    const again = await open('春天', first)
+    expect(again.sees('春天')).toBe(false)
+    expect((await open('夏天', again)).sees('夏天')).toBe(true)
+  })
+
+  it('waits until an update prompt is over', async () => {
+    const app = await startApp({ open: HOME, answers: QUIET })
+    const { beginUpdatePopupBusy, endUpdatePopupBusy } = await import('@/utils/app-update-popup')
+    app.answer('GET /messages/announcements/popup', () => ({ announcement: { versionKey: '春天', title: '春天' } }))
+    beginUpdatePopupBusy()
+    await app.modules.phone.navigateTo('/pages/login/index')
+    await app.back()
+    expect(app.sees('春天')).toBe(false)
+    endUpdatePopupBusy()
+    await app.settle()
+    expect(app.sees('春天')).toBe(true)
+  })
+})
