@@ -17,7 +17,8 @@ const feedOf = (...posts: object[]) => ({
   'GET /messages/announcements/popup': () => ({ announcement: null }),
 })
 
-const open = (answers: ReturnType<typeof feedOf>, signedIn = '艾米') => startApp({ open: '/pages/index/index', signedIn, answers })
+const open = (answers: ReturnType<typeof feedOf>, signedIn = '艾米', phone: 'android' | 'miniprogram' = 'android') =>
+  startApp({ open: '/pages/index/index', signedIn, answers, phone })
 
 const cardOf = (text: string) => [...document.querySelectorAll('article')].find(card => card.textContent?.includes(text))!
 const inCard = (text: string, selector: string) => cardOf(text).querySelector<HTMLElement>(selector)!
@@ -172,6 +173,14 @@ describe('the menu of a post', () => {
 
   it('shares the page itself in a mini-program', async () => {
     const app = await startApp({ open: '/pages/index/index', phone: 'miniprogram', answers: feedOf(post(1)) })
+    await choose(app, '分享')
+    await app.tap('分享给宠友')
+    await app.tap('发送给朋友')
+    expect(app.sees('已分享：第 1 条（/pages/community/detail?id=1）')).toBe(true)
+  })
+
+  it('leaves the sharing to a mini-program, which sends the page of the post', async () => {
+    const app = await open(feedOf(post(1)), '艾米', 'miniprogram')
     await choose(app, '分享')
     await app.tap('分享给宠友')
     await app.tap('发送给朋友')

@@ -76,6 +76,7 @@ export const browserImages = (): Images => ({
       startPosition: Math.max(0, index),
       teleport: '#phone',
       closeOnPopstate: false,
+      showIndex: urls.length > 1,
       onClose: letGo,
     })
   },
