@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-import { log, navigateTo } from '@/phone'
+import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppActionSheet, showAppToast } from '@/utils/app-feedback'
 import {
@@ -13,6 +13,7 @@ import {
 } from '@/utils/community/post'
 import { deletePost, mayAct, toggleAuthorBlock } from '@/utils/community/post-actions'
 import { errorText } from '@/utils/errors'
+import { openPage } from '@/utils/navigation'
 import { withQuery } from '@/utils/paths'
 
 export interface AuthorBlockChange {
@@ -49,9 +50,9 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports) {
   const run: Record<PostAction['key'], (post: CommunityPost) => unknown> = {
     share: post => (shared.value = post),
 
-    edit: ({ id }) => navigateTo(buildPostEditUrl(id, { from: 'list' })),
+    edit: ({ id }) => openPage(buildPostEditUrl(id, { from: 'list' })),
 
-    report: ({ id }) => mayAct() && navigateTo(withQuery('/pages/community/report', { id })),
+    report: ({ id }) => mayAct() && openPage(withQuery('/pages/community/report', { id })),
 
     async delete(post) {
       try {

@@ -1,9 +1,10 @@
 import { ref } from 'vue'
 
-import { log, navigateTo } from '@/phone'
+import { log } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
+import { openPage } from '@/utils/navigation'
 import type { PetAlbumPhoto } from '@/utils/pet-album'
 
 /** Hands photos to the publish page; with the pet that all of them show, if it is one. */
@@ -16,7 +17,7 @@ export function publishPhotos(photos: PetAlbumPhoto[]) {
     albumImages: photos.map(({ id, image_url: url }) => ({ id, url })),
     pet: onePet ? (first?.pet ?? null) : null,
   })
-  void navigateTo('/pages/community/publish?from=petAlbum')
+  void openPage('/pages/community/publish?from=petAlbum')
 }
 
 /** The sheet that asks before photos are deleted, and what follows. */

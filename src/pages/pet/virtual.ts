@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 
-import { navigateTo } from '@/phone'
 import { apiClient } from '@/utils/api-client'
 import { showAppToast } from '@/utils/app-feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/loaded'
+import { openPage } from '@/utils/navigation'
 import { apiPath } from '@/utils/paths'
 
 export interface VirtualPet {
@@ -45,7 +45,7 @@ interface Flag {
 
 const LEVEL_STEP = 100
 
-export const openMembership = () => void navigateTo('/pages/vip/index')
+export const openMembership = () => void openPage('/pages/vip/index')
 
 export function levelOf(expValue = 0) {
   const progress = expValue % LEVEL_STEP
