@@ -54,8 +54,3 @@ export function userOfToken(token: string): User | undefined {
 /** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */
 export const lastUserOn = (deviceId: string): User | undefined =>
   [...refreshTokens.values()].findLast(session => session.deviceId === deviceId && !session.revoked)?.user
-
-/** Signs the user out everywhere. */
-export function endSessions(user: User) {
-  for (const session of refreshTokens.values()) if (session.user === user) session.revoked = true
-}

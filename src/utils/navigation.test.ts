@@ -6,6 +6,7 @@ import {
   openAgreementSignPage,
   openFeatureItem,
   openFeatureTarget,
+  openPage,
   openTrustedWebPage,
 } from './navigation'
 
@@ -72,4 +73,10 @@ it('tries the next way when a page cannot be opened, and tells the user when non
     '页面暂未开放',
     '页面暂未开放',
   ])
+})
+
+it('never puts a page in the place of the one it was tapped on', async () => {
+  happened.missing = true
+  expect(await openPage('/pages/community/detail?id=1')).toBe(false)
+  expect(happened.log).toEqual(['open /pages/community/detail?id=1', '页面暂未开放'])
 })

@@ -52,7 +52,7 @@ export function showPageUnavailableToast(title = '页面暂未开放') {
 type Way = (url: string) => Promise<unknown>
 
 /** Opens a page in the first of these ways that works. When none does the user is told, and the answer is false. */
-export async function openPage(url: string, ways: Way[] = [navigateTo, redirectTo], tell = () => showPageUnavailableToast()) {
+export async function openPage(url: string, ways: Way[] = [navigateTo], tell = () => showPageUnavailableToast()) {
   for (const way of ways) {
     const opened = await way(url).then(
       () => true,
@@ -66,7 +66,7 @@ export async function openPage(url: string, ways: Way[] = [navigateTo, redirectT
 
 /** Puts the page on the stack in the other way when the wanted one fails. */
 export function navigateWithFallback(method: OpenMethod, url: string) {
-  void openPage(url, method === 'redirectTo' ? [redirectTo, navigateTo] : undefined)
+  void openPage(url, method === 'redirectTo' ? [redirectTo, navigateTo] : [navigateTo, redirectTo])
 }
 
 /** An address on the service's own web site. */
@@ -150,7 +150,7 @@ export function navigateToTarget({ targetType, targetValue, title, authEnabled, 
   if (type === 'web') return openTrustedWebPage(trimmed(targetValue), title, { authEnabled, queryParams })
 
   const path = normalizeTargetPath(targetValue)
-  void openPage(path, type === 'tab' || TAB_PAGE_PATHS.has(pathOf(path)) ? [switchTab, navigateTo] : [navigateTo])
+  void openPage(path, type === 'tab' || TAB_PAGE_PATHS.has(pathOf(path)) ? [switchTab, navigateTo] : undefined)
   return true
 }
 

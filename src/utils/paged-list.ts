@@ -64,7 +64,6 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   return {
     items,
     hasMore,
-    loading: computed(() => loading.value !== undefined),
     state: computed((): ListState => {
       if (items.value.length === 0) {
         if (failed.value) return 'failed'
@@ -85,14 +84,6 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     },
     remove(item: Item) {
       items.value = items.value.filter(held => held !== item)
-    },
-    /** Back to the start, as before the first load; an answer on its way writes nothing. */
-    clear() {
-      latest += 1
-      page = 0
-      items.value = []
-      answered.value = hasMore.value = false
-      loading.value = failed.value = undefined
     },
   }
 }

@@ -2,7 +2,7 @@ import { navigateTo, switchTab } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { showAppToast } from '@/utils/app-feedback'
-import { normalizeTargetPath, openFeatureItem, openPage, openTrustedWebPage } from '@/utils/navigation'
+import { navigateWithFallback, normalizeTargetPath, openFeatureItem, openPage, openTrustedWebPage } from '@/utils/navigation'
 import { usePageTimers } from '@/utils/page-timers'
 import { withQuery } from '@/utils/paths'
 
@@ -51,13 +51,13 @@ export function useQuickActionRunner() {
 
   const withSelectedPet = (page: string) => withQuery(page, { petId: auth.selectedPetId })
 
-  const openOrTell = (url: string, missing = '页面暂未开放') => void openPage(url, [navigateTo], () => tell(missing, 'info'))
+  const openOrTell = (url: string, missing = '页面暂未开放') => void openPage(url, undefined, () => tell(missing, 'info'))
 
   /** Hands what the request brings along to the publish page, which opens after so many ms. */
   function openPublishPage(request?: unknown, delay = 0) {
     if (!auth.userInfo) return void navigateTo(LOGIN_PAGE)
     album.setPublishDraft(buildPublishDraft(request))
-    const open = () => void openPage('/pages/community/publish')
+    const open = () => navigateWithFallback('navigateTo', '/pages/community/publish')
     if (delay) timers.after(delay, open)
     else open()
   }
