@@ -2,8 +2,8 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 
 import { refuse, type Refusal } from './refusal'
-import { userOfToken } from './sessions'
-import type { User } from './users'
+import { userOfToken } from './user/sessions'
+import type { User } from './user/users'
 
 export { refuse }
 

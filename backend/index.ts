@@ -1,39 +1,21 @@
 import { Hono } from 'hono'
 
-import { analytics } from './analytics'
-import { announcements } from './announcements'
+import { adoption } from './adoption'
 import { app } from './app'
-import { appUpdate } from './app-update'
+import { webSite } from './app/web-site'
+import { chat } from './chat'
 import { community } from './community'
+import { discover } from './discover'
+import { health } from './health'
 import { failed, knowCaller, type Service } from './http'
-import { petAlbum } from './pet-album'
-import { petArea } from './pets'
-import { quickActions } from './quick-actions'
+import { mall } from './mall'
+import { pet } from './pet'
 import { Refusal } from './refusal'
-import { relations } from './relations'
-import { shareLinks } from './share-links'
-import { signIn } from './sign-in'
 import { objectStorage, uploads } from './uploads'
-import { vip } from './vip'
-import { virtualPetArea } from './virtual-pets'
-import { webSite } from './web-site'
+import { user } from './user'
 
-const areas = [
-  analytics,
-  app,
-  appUpdate,
-  signIn,
-  uploads,
-  announcements,
-  community,
-  relations,
-  shareLinks,
-  quickActions,
-  petArea,
-  petAlbum,
-  virtualPetArea,
-  vip,
-]
+/** Health stands before the pets: of "/pets/expenses" and "/pets/:id" the first that fits answers. */
+const areas = [app, uploads, user, health, pet, community, chat, discover, mall, adoption]
 
 const api = new Hono<Service>().use(knowCaller)
 for (const area of areas) api.route('/', area)

@@ -1,12 +1,13 @@
+import { checkAppUpdate } from '@/utils/app-update/check'
+import { bindShareLaunchEvents, handleShareLaunch } from '@/utils/community/share-launch'
+import { writeStorage } from '@/utils/device/storage'
+import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/selection'
+import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from '@/utils/tracker'
+import { reportClientError } from '@/utils/tracker/error-report'
+
 import { bus, log, phone, type LaunchOptions } from './phone'
-import { checkAppUpdate } from './utils/app-update'
-import { reportClientError } from './utils/error-report'
-import { ensurePetSelection, resetPetSelectionSyncState } from './utils/pet-selection'
 import { fieldsOf } from './utils/record'
-import { bindShareLaunchEvents, handleShareLaunch } from './utils/share-launch'
-import { writeStorage } from './utils/storage'
 import { clipText } from './utils/text'
-import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from './utils/tracker'
 
 /** What the app does as a whole, whichever page is open. Called once, when the app starts. */
 export function startAppRoot() {

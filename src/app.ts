@@ -1,14 +1,15 @@
 import { createApp, type ComponentPublicInstance } from 'vue'
 
+import { ensureSessionRestored } from '@/utils/api/session'
+import { forceHideLoadingForPage } from '@/utils/device/feedback'
+import { trackPageLeave, trackPageView } from '@/utils/tracker'
+import { reportClientError } from '@/utils/tracker/error-report'
+
 import { startAppRoot } from './app-root'
 import App from './App.vue'
 import { pageTable } from './config/pages'
 import { log, startPages, words, type PageLoader, type PageWatcher } from './phone'
 import { createStores } from './stores'
-import { forceHideLoadingForPage } from './utils/app-feedback'
-import { ensureSessionRestored } from './utils/auth-session'
-import { reportClientError } from './utils/error-report'
-import { trackPageLeave, trackPageView } from './utils/tracker'
 
 const pages = import.meta.glob<Awaited<ReturnType<PageLoader>>>(['./pages/**/*.vue', '!./pages/**/components/**'])
 const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [file.slice('./'.length, -'.vue'.length), load]))

@@ -123,8 +123,8 @@ export async function startApp(start: Start = {}, world?: World) {
   modules.phone.usePhone(phone)
 
   if (signedIn) {
-    const { ownRecord, users } = await import('../backend/users')
-    const { openSession } = await import('../backend/sessions')
+    const { ownRecord, users } = await import('../backend/user/users')
+    const { openSession } = await import('../backend/user/sessions')
     const user = users.find(({ nickname, phone: number }) => signedIn === nickname || signedIn === number)
     if (!user) throw new Error(`no sample user "${signedIn}"`)
     await phone.secureStorage?.setRefreshToken(openSession(user, phone.device.device?.().deviceId).refreshToken)

@@ -1,7 +1,7 @@
 import type { PostPetSummary } from '../../src/utils/community/post'
 import type { Animal } from '../drawings/animals'
 import { pictures } from '../pictures'
-import { person, users } from '../users'
+import { person, users } from '../user/users'
 
 type Kind = '狗狗' | '猫猫' | '兔兔' | '鸟' | '其它'
 type PetRow = readonly [name: string, animal: Animal, type: Kind, breed: string]

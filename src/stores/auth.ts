@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 
 import { bus } from '@/phone'
-import type { PetProfile } from '@/utils/pet-profile'
-import { writeStorage } from '@/utils/storage'
+import { writeStorage } from '@/utils/device/storage'
+import type { PetProfile } from '@/utils/pet/profile'
 
 /** The signed-in user as the backend sends it. The store keeps the record whole and needs none of its fields. */
 export interface UserInfo {

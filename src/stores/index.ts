@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { createPersistedState } from 'pinia-plugin-persistedstate'
 
 import { bus } from '@/phone'
-import { readStorage, writeStorage } from '@/utils/storage'
+import { readStorage, writeStorage } from '@/utils/device/storage'
 
 /** The stores; what one declares as persisted lies in the phone's storage under the store's id. */
 export function createStores() {

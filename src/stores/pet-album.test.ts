@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 
-import type { PetAlbumPhoto } from '@/utils/pet-album'
+import type { PetAlbumPhoto } from '@/utils/pet/album'
 
 import { startApp } from '../../test/start-app'
 
@@ -10,7 +10,7 @@ vi.mock('@/pages/doc/webview.vue', () => ({ default: { render: () => null } }))
 async function start() {
   const app = await startApp({ signedIn: '艾米', open: '/pages/doc/webview' })
   const { usePetAlbumStore } = await import('./pet-album')
-  const { apiClient } = await import('@/utils/api-client')
+  const { apiClient } = await import('@/utils/api/client')
   const album = usePetAlbumStore()
   /** What a call of the store gives, once everything has moved. */
   async function done<Result>(call: Promise<Result>): Promise<Result> {

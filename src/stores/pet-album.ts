@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 
 import { now } from '@/phone'
-import { apiClient } from '@/utils/api-client'
+import { apiClient } from '@/utils/api/client'
 import { randomPart, toPositiveId } from '@/utils/ids'
 import {
   ALL,
@@ -16,8 +16,8 @@ import {
   type PetAlbumPhoto,
   type PetAlbumSummary,
   type PetAlbumUploadItem,
-} from '@/utils/pet-album'
-import type { PetProfile } from '@/utils/pet-profile'
+} from '@/utils/pet/album'
+import type { PetProfile } from '@/utils/pet/profile'
 
 /** What a screen hands to the publish page, once. */
 export interface PublishDraft {

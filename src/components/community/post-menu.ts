@@ -2,7 +2,6 @@ import { shallowRef } from 'vue'
 
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { showAppActionSheet, showAppToast } from '@/utils/app-feedback'
 import {
   applyAuthorBlockToList,
   buildPostActions,
@@ -12,8 +11,9 @@ import {
   type PostAction,
 } from '@/utils/community/post'
 import { deletePost, mayAct, toggleAuthorBlock } from '@/utils/community/post-actions'
+import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
-import { openPage } from '@/utils/navigation'
+import { openPage } from '@/utils/page/navigation'
 import { withQuery } from '@/utils/paths'
 
 export interface AuthorBlockChange {

@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
 
 import { log, onUnload } from '@/phone'
-import { apiClient } from '@/utils/api-client'
-import { isUpdatePopupBusy, subscribeUpdatePopupBusy } from '@/utils/app-update-popup'
+import { apiClient } from '@/utils/api/client'
+import { isUpdatePopupBusy, subscribeUpdatePopupBusy } from '@/utils/app-update/popup'
+import { readStorage, writeStorage } from '@/utils/device/storage'
 import { oncePending } from '@/utils/pending'
-import { readStorage, writeStorage } from '@/utils/storage'
 
 const SEEN_KEY = 'home_announcement_seen_version'
 

@@ -69,7 +69,7 @@ describe('the feed', () => {
   it('forgets the hearts of who has signed out', async () => {
     const app = await open({ posts: [{ ...post(1), is_liked: true, like_count: 8 }] })
     app.answer('GET /community/posts', () => ({ posts: [{ ...post(1), like_count: 8 }] }))
-    const { clearSession } = await import('@/utils/auth-session')
+    const { clearSession } = await import('@/utils/api/session')
     await clearSession()
     await app.settle()
     expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('false')
@@ -117,7 +117,7 @@ describe('an announcement', () => {
 
   it('waits until an update prompt is over', async () => {
     const app = await startApp({ open: HOME, answers: QUIET })
-    const { beginUpdatePopupBusy, endUpdatePopupBusy } = await import('@/utils/app-update-popup')
+    const { beginUpdatePopupBusy, endUpdatePopupBusy } = await import('@/utils/app-update/popup')
     app.answer('GET /messages/announcements/popup', () => ({ announcement: { versionKey: '春天', title: '春天' } }))
     beginUpdatePopupBusy()
     await app.modules.phone.navigateTo('/pages/login/index')

@@ -2,11 +2,11 @@ import { ref } from 'vue'
 
 import { openSystemPermissionPage } from '@/native/permissions'
 import { log, onShow, onUnload, preloadPage, preloadPictures, reLaunch, switchTab } from '@/phone'
-import { apiClient } from '@/utils/api-client'
-import { showAppToast } from '@/utils/app-feedback'
-import { checkAppUpdate } from '@/utils/app-update'
-import { syncDailyCheckIn } from '@/utils/check-in'
-import { consumePendingShareTarget, openShareTarget } from '@/utils/share-launch'
+import { apiClient } from '@/utils/api/client'
+import { checkAppUpdate } from '@/utils/app-update/check'
+import { consumePendingShareTarget, openShareTarget } from '@/utils/community/share-launch'
+import { showAppToast } from '@/utils/device/feedback'
+import { syncDailyCheckIn } from '@/utils/user/check-in'
 
 const HOME_PAGE_PATH = '/pages/index/index'
 const LAUNCH_PROBE_TIMEOUT_MS = 8000

@@ -209,7 +209,7 @@ it('shows a page that waits below the sign-in to nobody else', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
   const { name } = (await store()).petList[0]!
   expect(app.sees(name!)).toBe(true)
-  const { clearSession } = await import('@/utils/auth-session')
+  const { clearSession } = await import('@/utils/api/session')
   await clearSession()
   await app.modules.phone.navigateTo(SMS_PAGE)
   app.answer('GET /pets', () => new Error('offline'))

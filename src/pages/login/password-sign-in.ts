@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 
 import { log } from '@/phone'
-import { apiClient } from '@/utils/api-client'
-import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/app-feedback'
-import type { LoginSessionGrant } from '@/utils/auth-session'
+import { apiClient } from '@/utils/api/client'
+import type { LoginSessionGrant } from '@/utils/api/session'
+import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
 

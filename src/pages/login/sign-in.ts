@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
 
 import { navigateBack, onLoad, openPages, switchTab } from '@/phone'
-import { completeLogin } from '@/utils/account-switch'
-import { hideAppLoading, showAppToast } from '@/utils/app-feedback'
-import type { LoginSessionGrant } from '@/utils/auth-session'
-import { usePageTimers } from '@/utils/page-timers'
+import type { LoginSessionGrant } from '@/utils/api/session'
+import { hideAppLoading, showAppToast } from '@/utils/device/feedback'
+import { usePageTimers } from '@/utils/page/timers'
 import { safeDecode, withQuery } from '@/utils/paths'
+import { completeLogin } from '@/utils/user/account-switch'
 
 /** What both ways to sign in share: who asked for the sign-in, and where it leads. */
 export function useSignIn(method: { loginMethod: 'sms' | 'password'; loginHint: string; pages: number }) {

@@ -1,14 +1,14 @@
 import { computed, ref } from 'vue'
 
 import { log, phone as device } from '@/phone'
-import { apiClient } from '@/utils/api-client'
-import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/app-feedback'
-import type { LoginSessionGrant } from '@/utils/auth-session'
-import { useCountdown } from '@/utils/countdown'
+import { apiClient } from '@/utils/api/client'
+import type { LoginSessionGrant } from '@/utils/api/session'
+import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { readStorage, removeStorage } from '@/utils/device/storage'
 import { errorText } from '@/utils/errors'
+import { useCountdown } from '@/utils/page/countdown'
 import { oncePending } from '@/utils/pending'
 import { fieldsOf } from '@/utils/record'
-import { readStorage, removeStorage } from '@/utils/storage'
 
 import { MAINLAND_MOBILE_PATTERN } from './phone-number'
 

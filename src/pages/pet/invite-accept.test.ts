@@ -8,8 +8,8 @@ it('shows the invitation after the sign-in, and shares the pet once it is accept
   const app = await startApp({ open: BUNNY })
   expect(app.sees('登录后查看邀请')).toBe(true)
   await app.tap('前往登录')
-  const { apiClient } = await import('@/utils/api-client')
-  const { applyLoginSession } = await import('@/utils/auth-session')
+  const { apiClient } = await import('@/utils/api/client')
+  const { applyLoginSession } = await import('@/utils/api/session')
   const grant = await apiClient.post<Parameters<typeof applyLoginSession>[0]>('/user/login/password', {
     identifier: '1',
     password: 'pawlyra123',

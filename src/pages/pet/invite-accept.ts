@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
 
 import { log, switchTab } from '@/phone'
-import { apiClient } from '@/utils/api-client'
-import { showAppToast } from '@/utils/app-feedback'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { apiPath } from '@/utils/paths'
-import { ensurePetSelection } from '@/utils/pet-selection'
+import { ensurePetSelection } from '@/utils/pet/selection'
 import { fieldsOf } from '@/utils/record'
 
-import type { PetInvitation } from './collaborators'
+import type { PetInvitation } from './collaborators/collaborators'
 
 type ErrorState = 'none' | 'auth' | 'not-found' | 'failed'
 

@@ -1,8 +1,8 @@
 import { bus } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { apiClient } from '@/utils/api-client'
+import { apiClient } from '@/utils/api/client'
 import { apiPath } from '@/utils/paths'
-import type { PetProfile } from '@/utils/pet-profile'
+import type { PetProfile } from '@/utils/pet/profile'
 
 export const fetchPet = async (id: PetProfile['id']) => (await apiClient.get<{ pet?: PetProfile }>(apiPath`/pets/${id}`)).pet
 

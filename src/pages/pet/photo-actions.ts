@@ -2,10 +2,10 @@ import { ref } from 'vue'
 
 import { log } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
-import { apiClient } from '@/utils/api-client'
-import { showAppToast } from '@/utils/app-feedback'
-import { openPage } from '@/utils/navigation'
-import type { PetAlbumPhoto } from '@/utils/pet-album'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { openPage } from '@/utils/page/navigation'
+import type { PetAlbumPhoto } from '@/utils/pet/album'
 
 /** Hands photos to the publish page; with the pet that all of them show, if it is one. */
 export function publishPhotos(photos: PetAlbumPhoto[]) {

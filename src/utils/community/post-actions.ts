@@ -1,8 +1,8 @@
 import { navigateTo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { showAppModal } from '@/utils/device/feedback'
 
-import { apiClient } from '../api-client'
-import { showAppModal } from '../app-feedback'
 import { apiPath } from '../paths'
 import { getBlockConfirmCopy, getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
 

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import { defineComponent, h } from 'vue'
 
-import AppFeedbackHost from '@/components/AppFeedbackHost.vue'
+import AppFeedbackHost from '@/components/shell/AppFeedbackHost.vue'
+import { createRequestError } from '@/utils/api/backend'
 
 import { showPage } from '../../../test/show-page'
-import { createRequestError } from '../backend'
 import { usePostFeed } from './post-feed'
 
 type Options = Parameters<typeof usePostFeed>[0]

@@ -1,7 +1,7 @@
 import { WEB_BASE_URL } from '@/config/settings'
 import { phone, type HttpMethod, type LaunchOptions } from '@/phone'
+import { sendToBackend, type BackendAnswer } from '@/utils/api/backend'
 
-import { sendToBackend, type BackendAnswer } from '../backend'
 import { toPositiveId } from '../ids'
 import { fieldsOf } from '../record'
 import { pickShareImage, type CommunityPost } from './post'

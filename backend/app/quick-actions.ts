@@ -1,0 +1,57 @@
+import { area, ok } from '../http'
+
+const icon = (name: string) => `/static/icons/quick-actions/${name}.svg`
+
+/** What the service recommends to everybody. */
+const recommended = [
+  {
+    id: 'record-daily',
+    title: '记录此刻',
+    icon: icon('daily'),
+    icon_background: '#ffe3d8',
+    action_type: 'action',
+    action_value: 'record-daily',
+    is_full_width: true,
+    metadata: { requires_login: true, badge_text: '写日记得成长值', quick_action_badge_once: true },
+  },
+  {
+    id: 'pet-album',
+    title: '宠物相册',
+    icon: icon('album'),
+    icon_background: '#ffecc7',
+    action_type: 'page',
+    action_value: '/pages/pet/album',
+    is_full_width: true,
+    metadata: { requires_login: true, attach_pet_id: true },
+  },
+  { id: 'record-weight', title: '记体重', icon: icon('weight'), icon_background: '#eaf2ff' },
+  { id: 'record-diet', title: '记饮食', icon: icon('diet'), icon_background: '#fff1e6' },
+  { id: 'record-reminder', title: '加日程', icon: icon('reminder'), icon_background: '#eaf8f0' },
+  { id: 'record-bill', title: '记一笔', icon: icon('bill'), icon_background: '#f6eefd' },
+  { id: 'record-meal-plan', title: '定餐谱', icon: icon('meal-plan'), icon_background: '#ffeff4', badge_text: '新', badge_once: true },
+  { id: 'open-knowledge', title: '养宠知识', icon: icon('knowledge'), icon_background: '#eaf6fc' },
+  {
+    id: 'mall',
+    title: '宠物商城',
+    icon: icon('mall'),
+    icon_background: '#fff1ea',
+    action_type: 'page',
+    action_value: '/pages/mall/index',
+    badge_text: '满减',
+  },
+  {
+    id: 'adoption',
+    title: '领养',
+    name: '宠物领养',
+    icon: icon('adoption'),
+    icon_background: '#ffeff4',
+    action_type: 'page',
+    action_value: '/pages/adoption/index',
+    region_access_open: true,
+    metadata: { quick_action_source: 'feature_item' },
+  },
+].map((action, order) => ({ action_type: 'action', action_value: action.id, ...action, order }))
+
+export const quickActions = area()
+
+quickActions.get('/quick-actions', call => ok(call, { actions: recommended, source: 'default' }))

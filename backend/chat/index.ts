@@ -1,0 +1,3 @@
+import { area } from '../http'
+
+export const chat = area()

@@ -1,0 +1,4 @@
+import { area } from '../http'
+import { vip } from './vip'
+
+export const mall = area().route('/', vip)

@@ -1,0 +1,370 @@
+import { randomBytes } from 'node:crypto'
+
+import type { PetProfile } from '../../src/utils/pet/profile'
+import { communityPets } from '../community/people'
+import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { findUser, users, type User } from '../user/users'
+
+const DAY = 86_400_000
+const INVITATION_LIFE = 7 * DAY
+
+export interface Pet extends Pick<
+  PetProfile,
+  'id' | 'name' | 'avatar' | 'type' | 'breed' | 'gender' | 'birth_date' | 'birth_date_precision' | 'weight'
+> {
+  ownerId: number
+  /** In which its weights are recorded. */
+  unit: keyof typeof UNITS
+}
+
+const UNITS = { kg: { symbol: 'kg', name: '千克' }, g: { symbol: 'g', name: '克' } }
+const unitOf = (type = '') => (['鸟', '其它'].includes(type) ? 'g' : 'kg')
+
+/** What a grown one weighs, in the unit of its type; what isn't here weighs as much as others of the type. */
+const WEIGHTS: Record<string, number> = {
+  狗狗: 14.5,
+  柯基: 12.4,
+  泰迪: 5.1,
+  边境牧羊犬: 18.3,
+  萨摩耶: 23.6,
+  拉布拉多: 31.2,
+  猫猫: 4.3,
+  英短: 5.05,
+  美短: 4.8,
+  布偶: 6.2,
+  橘猫: 5.85,
+  兔兔: 1.86,
+  侏儒兔: 1.1,
+  鸟: 36,
+  其它: 45,
+  仓鼠: 118,
+  龙猫: 560,
+  刺猬: 420,
+  乌龟: 830,
+}
+
+interface Carer {
+  id: number
+  petId: number
+  userId: number
+  acceptedAt: string
+}
+
+interface Invitation {
+  id: number
+  code: string
+  petId: number
+  inviterId: number
+  targetId: number
+  message: string
+  status: 'pending' | 'accepted' | 'revoked'
+  sentAt: number
+  expiresAt: number
+}
+
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY)
+const dateText = (date: Date) => date.toISOString().slice(0, 10)
+
+let lastId = 5000
+const newId = () => (lastId += 1)
+
+export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, breed }, index) => ({
+  id,
+  ownerId: owner,
+  name,
+  avatar,
+  type,
+  breed,
+  gender: ['弟弟', '妹妹', '未知'][index % 3],
+  // Small animals don't grow as old as cats and dogs.
+  birth_date: dateText(daysAgo(200 + ((index * 397) % (unitOf(type) === 'g' ? 600 : 3600)))),
+  birth_date_precision: 'day',
+  weight: WEIGHTS[breed ?? ''] ?? WEIGHTS[type ?? ''],
+  unit: unitOf(type),
+}))
+
+const named = (name: string) => pets.find(pet => pet.name === name)!
+Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 4}-01-01`, birth_date_precision: 'year' })
+pets.push({
+  id: 1900,
+  ownerId: 6,
+  name: '名字有二十个字那么长的一只小兔子叫短短呀',
+  avatar: '',
+  type: '兔兔',
+  breed: '',
+  gender: '未知',
+  birth_date: '',
+  weight: '',
+  unit: 'kg',
+})
+
+const carers: Carer[] = [
+  { id: 1, petId: named('面包').id, userId: 1, acceptedAt: daysAgo(60).toISOString() },
+  { id: 2, petId: named('奶茶').id, userId: 2, acceptedAt: daysAgo(21).toISOString() },
+]
+
+const invitation = (
+  id: number,
+  code: string,
+  petName: string,
+  targetId: number,
+  expiresIn: number,
+  status: Invitation['status'] = 'pending',
+): Invitation => {
+  const pet = named(petName)
+  const expiresAt = Date.now() + expiresIn * DAY
+  return {
+    id,
+    code,
+    petId: pet.id,
+    inviterId: pet.ownerId,
+    targetId,
+    message: `一起照顾${petName}吧！`,
+    status,
+    sentAt: expiresAt - INVITATION_LIFE,
+    expiresAt,
+  }
+}
+const invitations: Invitation[] = [
+  invitation(1, 'milk-tea-3', '奶茶', 3, 5),
+  invitation(2, 'bunny-1', '团团', 1, 3),
+  invitation(3, 'expired-1', '胖橘', 1, -2),
+  invitation(4, 'revoked-1', 'Lucky', 1, 4, 'revoked'),
+  invitation(5, 'joined-1', '面包', 1, 1, 'accepted'),
+]
+
+const carerOf = (pet: Pet, user: User) => carers.find(({ petId, userId }) => petId === pet.id && userId === user.id)
+export const petsOf = (user: User) => pets.filter(pet => pet.ownerId === user.id || carerOf(pet, user))
+
+/** The pet that the path names, for its owner and those who care for it too. */
+function petOf(call: Call): Pet {
+  const id = idOf(call.req.param('id'))
+  return petsOf(caller(call)).find(pet => pet.id === id) ?? notFound('宠物不存在或已被删除')
+}
+
+function ownPetOf(call: Call): Pet {
+  const pet = petOf(call)
+  return pet.ownerId === caller(call).id ? pet : refuse(403, 'NOT_OWNER', '只有宠物主人可以这样做')
+}
+
+function yearsOld({ birth_date: birth }: Pet): number {
+  return birth ? Math.floor((Date.now() - new Date(birth).getTime()) / (365.25 * DAY)) : 0
+}
+
+export const petRecord = (pet: Pet, user: User): PetProfile => {
+  const { ownerId, unit, ...profile } = pet
+  return {
+    ...profile,
+    age: yearsOld(pet),
+    weight_unit: UNITS[unit],
+    collaboration_role: ownerId === user.id ? 'owner' : 'collaborator',
+  }
+}
+
+interface Breed {
+  id: number
+  name: string
+  description?: string
+}
+
+const typeRows: [number, string, string[]][] = [
+  [1, '狗狗', ['中华田园犬', '柯基', '金毛', '拉布拉多', '柴犬', '泰迪', '边境牧羊犬', '萨摩耶', '哈士奇', '其它']],
+  [2, '猫猫', ['中华田园猫', '英短', '美短', '布偶', '橘猫', '暹罗', '缅因', '狸花猫', '其它']],
+  [3, '兔兔', ['垂耳兔', '侏儒兔', '狮子兔', '其它']],
+  [4, '鸟', ['虎皮鹦鹉', '玄凤鹦鹉', '文鸟', '其它']],
+  [5, '其它', ['仓鼠', '龙猫', '刺猬', '乌龟', '其它']],
+]
+const types = typeRows.map(([id, name, breeds]) => ({
+  id,
+  name,
+  breeds: breeds.map((breed, index): Breed => ({ id: id * 100 + index, name: breed })),
+}))
+
+/** Other names of breeds that the catalogue has. */
+const SYNONYMS: Record<string, string> = {
+  英国短毛猫: '英短',
+  蓝猫: '英短',
+  威尔士柯基: '柯基',
+  贵宾: '泰迪',
+  贵宾犬: '泰迪',
+  土狗: '中华田园犬',
+}
+
+/** A name that the type can have: Chinese, short, and not obviously something else. */
+const plausible = (name: string) => /^[一-龥]{2,10}$/.test(name) && !/恐龙|奥特曼|不知道|随便|机器/.test(name)
+
+function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight' | 'unit'> {
+  const birthDate = textOf(input.birth_date, { name: '生日', max: 10 })
+  // Where the user lives it can be tomorrow already.
+  const isPast = new Date(birthDate).getTime() < Date.now() + DAY
+  if (birthDate && !(/^\d{4}-\d{2}-\d{2}$/.test(birthDate) && isPast)) refuse(400, 'INVALID_INPUT', '生日不正确')
+  return {
+    name: textOf(input.name, { name: '宠物名字', min: 1, max: 20 }),
+    type: textOf(input.type, { name: '宠物类型', min: 1, max: 20 }),
+    breed: textOf(input.breed, { name: '品种', max: 30 }),
+    gender: oneOf(input.gender, ['弟弟', '妹妹', '未知'], '性别'),
+    avatar: textOf(input.avatar, { name: '照片' }),
+    birth_date: birthDate,
+    birth_date_precision:
+      birthDate && input.birth_date_precision ? oneOf(input.birth_date_precision, ['year', 'month', 'day'], '生日') : undefined,
+  }
+}
+
+export const petProfiles = area()
+
+petProfiles.get('/pets', signedIn, call => ok(call, { pets: petsOf(caller(call)).map(pet => petRecord(pet, caller(call))) }))
+petProfiles.get('/pets/options', call => ok(call, { types }))
+
+petProfiles.post('/pets/add', signedIn, async call => {
+  const profile = profileFrom(await bodyOf(call))
+  const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile.type), ...profile }
+  pets.push(pet)
+  return ok(call, { pet: petRecord(pet, caller(call)) })
+})
+
+petProfiles.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
+  const named = { dog: 1, cat: 2, rabbit: 3, bird: 4, other: 5 }[call.req.param('type')]
+  const type = types.find(({ id }) => id === (named ?? Number(call.req.param('type')))) ?? notFound('宠物类型不存在')
+  const name = textOf((await bodyOf(call)).name, { name: '品种名称', min: 1, max: 30 })
+  const known = type.breeds.find(breed => breed.name === (SYNONYMS[name] ?? name))
+  if (known) return ok(call, { decision: 'matched', breed: known, message: `已为你匹配到「${known.name}」`, normalizedName: known.name })
+  const elsewhere = types.find(({ breeds }) => breeds.some(breed => breed.name === (SYNONYMS[name] ?? name)))
+  if (elsewhere) return ok(call, { decision: 'reject', message: `「${name}」是${elsewhere.name}的品种，换个宠物类型试试` })
+  if (!plausible(name)) return ok(call, { decision: 'reject', message: `「${name}」不像${type.name}的品种，换个名字试试` })
+  const breed: Breed = { id: newId(), name, description: '由宠友添加' }
+  type.breeds.splice(-1, 0, breed)
+  return ok(call, { decision: 'created', breed, message: '', normalizedName: name })
+})
+
+// Invitations stand before the paths with a pet's id: "invitations" would pass for one.
+
+/** The one that the path names, if it is for this user and its pet still exists. */
+const findInvitation = (call: Call, user: User) =>
+  invitations.find(
+    ({ code, targetId, petId }) => code === call.req.param('code') && targetId === user.id && pets.some(({ id }) => id === petId),
+  )
+
+function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, status }: Invitation) {
+  const pet = pets.find(one => one.id === petId)
+  const inviter = findUser(inviterId)
+  const target = findUser(targetId)
+  return {
+    id,
+    status: status === 'pending' && expiresAt < Date.now() ? 'expired' : status,
+    pet: pet && { name: pet.name, avatar: pet.avatar, breed: pet.breed, type: pet.type },
+    inviter: inviter && { nickname: inviter.nickname },
+    inviteMessage: message,
+    targetUser: target && { nickname: target.nickname, avatar: target.avatar },
+    expiresAt: new Date(expiresAt).toISOString(),
+  }
+}
+
+petProfiles.get('/pets/invitations/:code', call => {
+  const user = call.get('user')
+  if (!user) return ok(call, { status: 'error' })
+  const found = findInvitation(call, user)
+  return ok(call, found ? { invitation: invitationRecord(found) } : {})
+})
+
+petProfiles.post('/pets/invitations/:code/accept', signedIn, call => {
+  const user = caller(call)
+  const found = findInvitation(call, user) ?? notFound('邀请不存在')
+  const alreadyAccepted = carers.some(({ petId, userId }) => petId === found.petId && userId === user.id)
+  if (!alreadyAccepted) {
+    const { status } = invitationRecord(found)
+    if (status !== 'pending') refuse(400, 'INVITATION_CLOSED', status === 'expired' ? '邀请已过期' : '邀请已被撤回')
+    carers.push({ id: newId(), petId: found.petId, userId: user.id, acceptedAt: new Date().toISOString() })
+  }
+  found.status = 'accepted'
+  return ok(call, { invitation: invitationRecord(found), alreadyAccepted })
+})
+
+petProfiles.get('/pets/:id', signedIn, call => ok(call, { pet: petRecord(petOf(call), caller(call)) }))
+
+petProfiles.put('/pets/:id', signedIn, async call => {
+  const pet = Object.assign(ownPetOf(call), profileFrom(await bodyOf(call)))
+  return ok(call, { pet: petRecord(pet, caller(call)) })
+})
+
+petProfiles.delete('/pets/:id', signedIn, call => {
+  pets.splice(pets.indexOf(ownPetOf(call)), 1)
+  return ok(call)
+})
+
+petProfiles.get('/pets/:id/collaborators', signedIn, call => {
+  const pet = petOf(call)
+  const isOwner = pet.ownerId === caller(call).id
+  const pending = invitations.filter(({ petId, status, expiresAt }) => petId === pet.id && status === 'pending' && expiresAt > Date.now())
+  return ok(call, {
+    pet: { name: pet.name, type: pet.type, avatar: pet.avatar, collaborationRole: isOwner ? 'owner' : 'collaborator' },
+    owner: publicUser(findUser(pet.ownerId)),
+    permissions: { canInvite: isOwner },
+    collaborators: carers
+      .filter(({ petId }) => petId === pet.id)
+      .map(({ id, userId, acceptedAt }) => {
+        const user = findUser(userId)
+        return { id, userId, displayName: user?.nickname, avatar: user?.avatar, acceptedAt }
+      }),
+    pendingInvitations: isOwner ? pending.map(invitationRecord) : [],
+  })
+})
+
+const publicUser = (user: User | undefined) => user && { id: user.id, nickname: user.nickname, avatar: user.avatar }
+
+petProfiles.get('/pets/:id/collaborators/lookup', signedIn, call => {
+  const pet = ownPetOf(call)
+  const { phone, userId, identifier } = call.req.query()
+  const found = users.find(user => !user.disabled && (user.phone === phone || String(user.id) === userId || user.nickname === identifier))
+  if (!found) return ok(call, { lookupStatus: 'user_not_found' })
+  const pending = pendingFor(pet, found.id)
+  const lookupStatus = found.id === pet.ownerId ? 'self' : carerOf(pet, found) ? 'already_collaborator' : pending ? 'pending' : 'ok'
+  // A phone number is shown only to whoever knew it already.
+  const collaborator = { ...publicUser(found), phone: phone && found.phone }
+  return ok(call, { lookupStatus, collaborator, pendingInvitation: pending && invitationRecord(pending) })
+})
+
+const pendingFor = (pet: Pet, userId: number) =>
+  invitations.find(
+    ({ petId, targetId, status, expiresAt }) => petId === pet.id && targetId === userId && status === 'pending' && expiresAt > Date.now(),
+  )
+
+petProfiles.post('/pets/:id/invitations', signedIn, async call => {
+  const pet = ownPetOf(call)
+  const input = await bodyOf(call)
+  const target = findUser(input.targetUserId)
+  if (!target || target.disabled) return ok(call, { inviteStatus: 'user_not_found' })
+  if (target.id === pet.ownerId) refuse(400, 'CANNOT_INVITE_SELF', '不能邀请自己')
+  if (carerOf(pet, target)) return ok(call, { inviteStatus: 'already_collaborator', collaborator: publicUser(target) })
+
+  const message = textOf(input.inviteMessage, { name: '留言', max: 200 })
+  const times = { sentAt: Date.now(), expiresAt: Date.now() + INVITATION_LIFE }
+  const waiting = pendingFor(pet, target.id)
+  const justSent = waiting !== undefined && Date.now() - waiting.sentAt < 60_000
+  const sent: Invitation = waiting ?? {
+    id: newId(),
+    code: randomBytes(9).toString('base64url'),
+    petId: pet.id,
+    inviterId: pet.ownerId,
+    targetId: target.id,
+    message,
+    status: 'pending',
+    ...times,
+  }
+  if (!waiting) invitations.push(sent)
+  else if (!justSent) Object.assign(waiting, times, { message })
+  const inviteStatus = !waiting ? 'created' : justSent ? 'pending_existing' : 'resent'
+  return ok(call, { inviteStatus, invitation: { ...invitationRecord(sent), code: sent.code } })
+})
+
+petProfiles.delete('/pets/:id/collaborators/:carer', signedIn, call => {
+  const leaving = call.req.param('carer') === 'self'
+  const pet = leaving ? petOf(call) : ownPetOf(call)
+  const carer = leaving
+    ? carerOf(pet, caller(call))
+    : carers.find(({ id, petId }) => petId === pet.id && id === Number(call.req.param('carer')))
+  if (!carer) return notFound('协作者不存在')
+  carers.splice(carers.indexOf(carer), 1)
+  // Who comes back to the old invitation is told that it no longer holds.
+  for (const one of invitations) if (one.petId === pet.id && one.targetId === carer.userId) one.status = 'revoked'
+  return ok(call)
+})

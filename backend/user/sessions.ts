@@ -1,0 +1,56 @@
+import { randomBytes } from 'node:crypto'
+
+import { refuse } from '../refusal'
+import { users, type User } from './users'
+
+const ACCESS_LIFE = 15 * 60_000
+const REFRESH_LIFE = 30 * 24 * 3600_000
+
+interface Session {
+  user: User
+  deviceId: string
+  refreshToken: string
+  expiresAt: number
+  revoked?: boolean
+}
+
+const accessTokens = new Map<string, { session: Session; expiresAt: number }>()
+/** Spent tokens stay, so that one that comes back is known as a replay. */
+const refreshTokens = new Map<string, Session>()
+
+const newToken = () => randomBytes(24).toString('base64url')
+
+function grant(session: Session) {
+  const token = newToken()
+  const expiresAt = Date.now() + ACCESS_LIFE
+  accessTokens.set(token, { session, expiresAt })
+  session.refreshToken = newToken()
+  session.expiresAt = Date.now() + REFRESH_LIFE
+  refreshTokens.set(session.refreshToken, session)
+  return { token, refreshToken: session.refreshToken, sessionMode: 'strict', accessTokenExpiresAt: new Date(expiresAt).toISOString() }
+}
+
+export const openSession = (user: User, deviceId = '') => grant({ user, deviceId, refreshToken: '', expiresAt: 0 })
+
+/** Each refresh token serves once. */
+export function renewSession(refreshToken: unknown, deviceId = '') {
+  const session = refreshTokens.get(String(refreshToken ?? '')) ?? refuse(401, 'INVALID_REFRESH_TOKEN', '登录已失效，请重新登录')
+  if (session.revoked) refuse(401, 'SESSION_REVOKED', '登录已失效，请重新登录')
+  if (session.refreshToken !== refreshToken) {
+    session.revoked = true
+    refuse(401, 'REFRESH_TOKEN_REPLAYED', '登录已失效，请重新登录')
+  }
+  if (session.expiresAt < Date.now()) refuse(401, 'SESSION_EXPIRED', '登录已过期，请重新登录')
+  if (session.deviceId !== deviceId) refuse(401, 'SESSION_DEVICE_MISMATCH', '登录已失效，请重新登录')
+  if (session.user.disabled || !users.includes(session.user)) refuse(401, 'USER_UNAVAILABLE', '账号不可用')
+  return grant(session)
+}
+
+export function userOfToken(token: string): User | undefined {
+  const access = accessTokens.get(token)
+  return access && access.expiresAt > Date.now() && !access.session.revoked ? access.session.user : undefined
+}
+
+/** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */
+export const lastUserOn = (deviceId: string): User | undefined =>
+  [...refreshTokens.values()].findLast(session => session.deviceId === deviceId && !session.revoked)?.user

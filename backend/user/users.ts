@@ -1,0 +1,75 @@
+import { pictures } from '../pictures'
+
+export interface User {
+  id: number
+  nickname: string
+  avatar: string
+  phone: string
+  password?: string
+  /** Why the account is closed. */
+  disabled?: string
+  gender: string
+  birthday: string
+  intro: string
+  city: string
+  isVip: boolean
+  verified: boolean
+  followers: number
+  following: number
+}
+
+export const person = (id: number, nickname: string, phone: string, city: string, intro: string, more: Partial<User> = {}): User => ({
+  id,
+  nickname,
+  avatar: pictures.person(id),
+  phone,
+  password: 'pawlyra123',
+  gender: '',
+  birthday: '',
+  intro,
+  city,
+  isVip: false,
+  verified: false,
+  followers: (id * 37) % 400,
+  following: (id * 13) % 120,
+  ...more,
+})
+
+export const users: User[] = [
+  person(1, '艾米', '13800000001', '上海', '两只猫一只狗，周末在公园。', { isVip: true, verified: true }),
+  person(2, '老陈', '13800000002', '杭州', '柯基奶爸，负责遛弯和铲屎。'),
+  person(3, '小满', '13800000003', '成都', '兔子的饭比我的还讲究。', { verified: true }),
+  person(4, '林间有只猫', '13800000004', '北京', '记录一只橘猫的减肥史。', { isVip: true }),
+  person(5, 'Kiki', '13800000005', '深圳', ''),
+  person(6, '一位名字特别特别长的养宠人士在这里', '13800000006', '广州', '名字长，脾气好。'),
+  person(7, '阿泽医生', '13800000007', '南京', '宠物医生，只科普不接诊。', { verified: true }),
+  person(8, '豆豆妈', '13800000008', '武汉', '领养代替购买。'),
+  person(9, '被封的人', '13800000009', '西安', '', { disabled: '多次发布广告' }),
+  person(10, '准备养猫的阿宁', '13800000010', '合肥', '功课做了三个月，猫还没到家。'),
+]
+
+export const findUser = (id: unknown) => users.find(user => String(user.id) === String(id))
+
+export function addUser(phone: string): User {
+  const id = Math.max(...users.map(user => user.id)) + 1
+  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, followers: 0, following: 0 })
+  users.push(user)
+  return user
+}
+
+/** The user's own record, as the app keeps it. */
+export const ownRecord = (user: User) => ({
+  id: user.id,
+  nickname: user.nickname,
+  avatar: user.avatar,
+  phone: user.phone,
+  gender: user.gender,
+  birthday: user.birthday,
+  intro: user.intro,
+  is_verified: user.verified,
+  ip_location: { country: '中国', province: user.city, city: user.city },
+  is_vip: user.isVip,
+  vip_status: user.isVip ? 'active' : 'none',
+  followers_count: user.followers,
+  following_count: user.following,
+})

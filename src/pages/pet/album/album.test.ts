@@ -1,0 +1,137 @@
+import { describe, expect, it } from 'vitest'
+
+import { startApp } from '../../../../test/start-app'
+
+/** Opens the upload sheet and picks these files, as if the phone's album had given them. */
+async function pick(app: Awaited<ReturnType<typeof startApp>>, names: string[]) {
+  const { keepFile } = await import('@/phone/browser/files')
+  const files = names.map(name => keepFile(new File([name], name, { type: 'image/png' })))
+  app.phone.images.choose = async () => ({ tempFilePaths: files })
+  app.phone.permissions!.check = names => ({
+    allGranted: true,
+    grantedList: names,
+    deniedList: [],
+    deniedDontAskAgainList: [],
+    doNotAskAgain: false,
+    states: {},
+  })
+  await app.tap('上传照片')
+  await app.tap('选择照片')
+  await app.tap('从相册选择')
+  await app.wait(400)
+}
+
+it('saves the photos that arrived, and keeps the failed one for another try', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  expect(app.sees('全部 64')).toBe(true)
+  await pick(app, ['a.png', 'b.png', 'c.png'])
+  let sent = 0
+  app.answer('POST /uploads', () => ((sent += 1) === 2 ? new Error('lost') : undefined))
+  await app.tap('保存到相册（3 张）')
+  await app.wait(400)
+
+  expect(app.requests('POST', '/pet-album/photos')[0]?.body).toMatchObject({ items: [{}, {}] })
+  expect([app.sees('全部 66'), app.sees('1 张照片上传失败'), app.sees('已保存到相册')]).toEqual([true, true, false])
+  await app.tap('重新上传')
+  await app.wait(400)
+  expect([app.sees('全部 67'), app.sees('上传失败')]).toEqual([true, false])
+})
+
+it('files photos under the pet that was chosen when the upload began', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png'])
+  await app.tap('小灰', 'button[aria-pressed]')
+  let arrived = () => {}
+  app.answer('POST /uploads', () => new Promise<Response>(resolve => (arrived = () => resolve(new Response(null, { status: 204 })))))
+  app.find('保存到相册（1 张）', 'button').click()
+  await app.wait(400)
+  await app.tap('上传照片')
+  await app.tap('豆包', 'button[aria-pressed]')
+  arrived()
+  await app.wait(400)
+  expect(app.requests('POST', '/pet-album/photos')[0]?.body).toMatchObject({ petId: 1006 })
+  // The end of one upload leaves alone what is being picked for the next.
+  expect(app.find('豆包', 'button[aria-pressed]').getAttribute('aria-pressed')).toBe('true')
+})
+
+it('goes on with the next photos once all loaded ones were deleted', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await app.tap('管理')
+  await app.tap('全选已加载')
+  expect(app.sees('已选 30 张')).toBe(true)
+  await app.tap('删除')
+  await app.tap('确认删除')
+  expect([app.sees('全部 34'), app.sees('还没有照片')]).toEqual([true, false])
+  await app.tap('管理')
+  await app.tap('全选已加载')
+  expect(app.sees('已选 30 张')).toBe(true)
+})
+
+it('draws only what is near the screen', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/pet/album' })
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  for (let page = 0; page < 5; page += 1) await Promise.all([usePetAlbumStore().loadMoreTab('all'), app.settle()])
+  await app.tap('管理')
+  await app.tap('全选已加载')
+  expect(app.sees('已选 180 张')).toBe(true)
+  expect(document.querySelectorAll('.page img[src*="scenes"]').length).toBeLessThan(60)
+})
+
+it('offers to load a tab again that could not be loaded', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  app.answer('GET /pet-album/photos', () => new Error('offline'))
+  await app.tap('奶茶 19')
+  app.answer('GET /pet-album/photos', () => undefined)
+  await app.tap('重新加载')
+  expect([app.sees('加载失败'), app.sees('已经到底了')]).toEqual([false, true])
+})
+
+it('asks a guest to sign in once, then leaves', async () => {
+  const app = await startApp({ open: '/pages/pet/album' })
+  expect(app.route()).toBe('pages/login/index')
+  await app.back()
+  expect(app.route()).toBe('pages/index/index')
+})
+
+describe('a photo of the album', () => {
+  /** Opens the album, then this photo of it; by default the first. */
+  async function view(index = 0) {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+    const { usePetAlbumStore } = await import('@/stores/pet-album')
+    const album = usePetAlbumStore()
+    const ids = album.getTabState('all').items.map(({ id }) => id)
+    const { navigateTo } = await import('@/phone')
+    await Promise.all([navigateTo(`/pages/pet/album-preview?id=${ids[index]}&tab=all`), app.settle()])
+    const deleteIt = async () => {
+      await app.tap('删除照片')
+      await app.tap('确认删除')
+    }
+    return { app, album, ids, deleteIt, place: () => document.querySelector('.pager')?.getAttribute('aria-label') }
+  }
+
+  it('gives way to the next one when it is deleted, the last one to the one before', async () => {
+    const { app, ids, deleteIt, place } = await view(28)
+    await deleteIt()
+    expect([place(), app.sees('删除成功')]).toEqual(['第 29 张，共 29 张', true])
+    await deleteIt()
+    expect(place()).toBe('第 28 张，共 28 张')
+    expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([{ ids: [ids[28]] }, { ids: [ids[29]] }])
+  })
+
+  it('stays the one that is shown, and deleted, while others arrive', async () => {
+    const { app, album, ids, deleteIt, place } = await view(1)
+    album.mergeCreatedPhotos([{ id: 90_001, image_url: 'new', create_time: new Date().toISOString() }])
+    await app.settle()
+    expect(place()).toBe('第 3 张，共 31 张')
+    await deleteIt()
+    expect(app.requests('DELETE', '/pet-album/photos')[0]?.body).toEqual({ ids: [ids[1]] })
+  })
+
+  it('is read alone when the album has not loaded it, and leads back there', async () => {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album-preview?id=20064&tab=all' })
+    expect(app.text()).toMatch(/\d{4}年\d\d月\d\d日 · \d\d:\d\d/)
+    await app.tap('删除照片')
+    await app.tap('确认删除')
+    expect([app.route(), app.sees('全部 63')]).toEqual(['pages/pet/album', true])
+  })
+})

@@ -1,0 +1,117 @@
+import { computed, ref } from 'vue'
+
+import { log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { usePetAlbumStore } from '@/stores/pet-album'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { chooseImageWithPermission } from '@/utils/device/camera'
+import { toPositiveId } from '@/utils/ids'
+import type { PetAlbumPhoto, PetAlbumUploadItem } from '@/utils/pet/album'
+import { uploadPetImage } from '@/utils/api/upload'
+
+const MOST_AT_ONCE = 9
+
+const warn = (title: string) => void showAppToast({ title, type: 'warning' })
+
+/** The queue of photos on their way into the album; a failed one costs none of the others. */
+export function useAlbumUploads() {
+  const album = usePetAlbumStore()
+  const auth = useAuthStore()
+  const uploadSheetVisible = ref(false)
+  const queue = computed(() => album.uploadItems)
+  const failed = computed(() => album.uploadFailedItems)
+
+  function openUploadSheet() {
+    album.initializeUploadState(toPositiveId(auth.selectedPetId))
+    uploadSheetVisible.value = true
+  }
+
+  function closeUploadSheet() {
+    uploadSheetVisible.value = false
+    if (!queue.value.length) album.clearUploadState()
+  }
+
+  async function chooseAlbumImages() {
+    const free = MOST_AT_ONCE - queue.value.length
+    if (free <= 0) return warn(`最多选择${MOST_AT_ONCE}张照片`)
+    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'] })
+    if (chosen) album.addUploadFiles(chosen.tempFilePaths)
+  }
+
+  /** The run keeps its queue and its pet: what is picked meanwhile, perhaps for another pet, is none of its business. */
+  async function uploadItems(items: PetAlbumUploadItem[]) {
+    const run = album.uploadState
+    const { petId } = run
+    if (!petId) return warn(auth.petList.length ? '请选择关联宠物' : '请先添加宠物')
+    album.markUploadStarted()
+    uploadSheetVisible.value = false
+    const uploaded: { localId: string; imageUrl: string }[] = []
+    // One at a time: nine photos at once would starve a phone's connection.
+    for (const { localId, filePath } of items) {
+      const imageUrl = await uploadOne(localId, filePath, petId)
+      if (imageUrl) uploaded.push({ localId, imageUrl })
+    }
+    if (uploaded.length && (await save(petId, uploaded)) && !run.items.length) {
+      album.clearUploadState()
+      void showAppToast({ title: '已保存到相册', type: 'success' })
+    }
+    run.active = false
+  }
+
+  async function uploadOne(localId: string, filePath: string, petId: number): Promise<string | undefined> {
+    album.updateUploadItem(localId, { uploadStatus: 'uploading', progress: 15, pet_id: petId })
+    try {
+      const { url } = await uploadPetImage(filePath)
+      album.updateUploadItem(localId, { uploadStatus: 'success', image_url: url })
+      return url
+    } catch (error) {
+      log.error('上传宠物相册照片失败:', error)
+      const reason = error instanceof Error ? error.message : ''
+      album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: reason || '上传失败' })
+      return undefined
+    }
+  }
+
+  async function save(petId: number, uploaded: { localId: string; imageUrl: string }[]): Promise<boolean> {
+    const localIds = uploaded.map(({ localId }) => localId)
+    try {
+      const items = uploaded.map(({ imageUrl }) => ({ imageUrl }))
+      const answer = await apiClient.post<{ items?: PetAlbumPhoto[] } | null>('/pet-album/photos', { petId, items })
+      album.mergeCreatedPhotos(answer?.items ?? [])
+    } catch (error) {
+      log.error('写入宠物相册失败:', error)
+      for (const localId of localIds) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: '保存失败' })
+      return false
+    }
+    album.removeUploadItems(localIds)
+    return true
+  }
+
+  function remove(localIds: string | string[]) {
+    album.removeUploadItems(localIds)
+    if (!queue.value.length) album.clearUploadState()
+  }
+
+  /** While photos are on their way, the failed ones wait. */
+  const unlessActive = (text: string, work: () => unknown) => (album.uploadState.active ? warn(text) : work())
+
+  return {
+    uploadSheetVisible,
+    queue,
+    failed,
+    openUploadSheet,
+    closeUploadSheet,
+    chooseAlbumImages,
+    remove,
+    submitUploads() {
+      // A second tap while the sheet slides away.
+      if (album.uploadState.active) return
+      const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending')
+      return waiting.length ? uploadItems(waiting) : warn('请先选择照片')
+    },
+    retry: (item: PetAlbumUploadItem) => unlessActive('当前仍在上传，请稍后再操作', () => uploadItems([item])),
+    retryFailed: () => unlessActive('当前仍在上传，请稍后再试', () => uploadItems(failed.value)),
+    removeFailed: () => unlessActive('当前仍在上传，请稍后再操作', () => remove(failed.value.map(({ localId }) => localId))),
+  }
+}

@@ -1,0 +1,63 @@
+import { expect, it, vi } from 'vitest'
+
+import { startApp } from '../../../../test/start-app'
+import { formatJoinDate, formatPendingMeta, resolveIdentifierParams } from './collaborators'
+
+const MILK_TEA = 1005
+const page = `/pages/pet/collaborators?petId=${MILK_TEA}`
+
+it('tells phone numbers, user ids and names apart', () => {
+  const cases: [string, object | null][] = [
+    [' 13800000003 ', { phone: '13800000003' }],
+    ['1380000000', { userId: '1380000000' }],
+    ['138000000031', { userId: '138000000031' }],
+    ['+8613800000003', { identifier: '+8613800000003' }],
+    ['  ', null],
+  ]
+  for (const [text, params] of cases) expect(resolveIdentifierParams(text), text).toEqual(params)
+})
+
+it('rounds the days of an invitation up', () => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T10:00:00') })
+  const cases: [number, string][] = [
+    [1, '剩余 1 天过期'],
+    [36 * 3600_000, '剩余 2 天过期'],
+    [0, '邀请已过期'],
+  ]
+  for (const [ms, text] of cases) expect(formatPendingMeta({ id: 1, expiresAt: new Date(Date.now() + ms).toISOString() })).toBe(text)
+  expect(formatPendingMeta({ id: 1 })).toBe('等待对方接受')
+  expect([formatJoinDate('2026-03-01T00:30:00'), formatJoinDate('soon')]).toEqual(['2026-03-01', '未知时间'])
+})
+
+it('finds a user, invites and reminds them, and starts anew for the next one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: page })
+  await app.type('输入手机号或用户ID', '13800000010')
+  await app.tap('匹配好友')
+  await app.type('想对协作者说的话（可选）', '来一起喂猫')
+  await app.tap('发送站内信邀请')
+  expect(app.requests('POST', `/pets/${MILK_TEA}/invitations`)[0]?.body).toEqual({ targetUserId: 10, inviteMessage: '来一起喂猫' })
+  expect([app.sees('待接受邀请 2'), app.sees('成功发送邀请')]).toEqual([true, true])
+  await app.wait(61_000)
+  await app.tap('重新发送邀请')
+  expect([app.sees('已重新发送邀请'), app.sees('待接受邀请 2')]).toEqual([true, true])
+
+  await app.type('输入手机号或用户ID', '13800000001')
+  await app.tap('匹配好友')
+  expect([app.sees('不能邀请自己加入哦～'), app.sees('成功发送邀请')]).toEqual([true, false])
+  expect((app.find('无法邀请自己', 'button') as HTMLButtonElement).disabled).toBe(true)
+  expect((app.find('想对协作者说的话（可选）', 'textarea') as HTMLTextAreaElement).value).toBe('')
+})
+
+it('lets a co-carer leave; the pet is then gone from all screens', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
+  await app.tap('奶茶')
+  await app.tap('退出协作')
+  await app.wait(400)
+  await app.tap('退出')
+  await app.wait(300)
+  expect(app.requests('DELETE').map(({ path }) => path)).toEqual([`/pets/${MILK_TEA}/collaborators/self`])
+  expect([app.sees('已退出协作'), app.route()]).toEqual([true, 'pages/pet/collaborators'])
+  await app.wait(600)
+  expect(app.route()).toBe('pages/pet/index')
+  expect(JSON.stringify(app.phone.storage.get('auth'))).not.toContain('奶茶')
+})

@@ -1,0 +1,263 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+
+import { log, now, phone } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { formatTime } from '@/utils/dates'
+import { showAppModal, showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { useLoaded } from '@/utils/page/loaded'
+import { apiPath } from '@/utils/paths'
+import { ensurePetSelection } from '@/utils/pet/selection'
+
+type Id = number | string
+
+type PetCollaborationRole = 'owner' | 'collaborator'
+
+interface PetCollaborator {
+  /** Of the collaboration, not of the user. */
+  id: Id
+  userId: Id
+  displayName: string
+  avatar?: string
+  acceptedAt?: string
+}
+
+/** The owner sees whom it is for and how long it holds, the invited user the rest. */
+export interface PetInvitation {
+  id: Id
+  status?: 'pending' | 'accepted' | 'expired' | 'revoked'
+  pet?: { name?: string; avatar?: string; breed?: string; type?: string }
+  inviter?: { nickname?: string; phone?: string }
+  inviteMessage?: string
+  targetUser?: { avatar?: string; nickname?: string }
+  expiresAt?: string
+}
+
+interface PetCollaborationInfo {
+  pet?: { name?: string; type?: string; avatar?: string; collaborationRole?: PetCollaborationRole }
+  owner?: { id: Id }
+  permissions?: { canInvite?: boolean }
+  collaborators?: PetCollaborator[]
+  pendingInvitations?: PetInvitation[]
+}
+
+interface Candidate {
+  id: Id
+  nickname?: string
+  avatar?: string
+  phone?: string
+}
+
+type LookupStatus = '' | 'ok' | 'pending' | 'self' | 'already_collaborator' | 'user_not_found' | 'failed'
+
+interface CollaboratorLookupResult {
+  lookupStatus?: LookupStatus
+  collaborator?: Candidate
+  pendingInvitation?: PetInvitation
+}
+
+interface InvitationSendResult {
+  inviteStatus?: 'created' | 'resent' | 'pending_existing' | LookupStatus
+  collaborator?: Candidate
+  invitation?: PetInvitation
+}
+
+type Tone = 'success' | 'error' | 'warning' | 'info'
+
+/** What each outcome of a lookup says under the field and on the send button. */
+export const LOOKUP_HINTS: Partial<Record<LookupStatus, { tone: Tone; hint: string; button: string }>> = {
+  user_not_found: { tone: 'error', hint: '该账号尚未注册，请邀请对方先完成注册。', button: '用户未注册' },
+  self: { tone: 'warning', hint: '不能邀请自己加入哦～', button: '无法邀请自己' },
+  already_collaborator: { tone: 'info', hint: '对方已经是协作者，无需再次邀请。', button: '对方已是协作者' },
+  pending: {
+    tone: 'info',
+    hint: '邀请已发送，请提醒对方登录程序，在站内信中打开邀请并点击接受。如对方未看到邀请，可稍后重新发送提醒。',
+    button: '重新发送邀请',
+  },
+}
+
+const LOOKUP_TOASTS: Partial<Record<LookupStatus, [string, Tone]>> = {
+  user_not_found: ['该用户尚未注册', 'info'],
+  self: ['不能邀请自己', 'warning'],
+  already_collaborator: ['对方已是协作者', 'info'],
+}
+
+const SEND_TOASTS: Record<string, [string, Tone]> = {
+  created: ['邀请已发送', 'success'],
+  resent: ['已重新发送邀请', 'success'],
+  pending_existing: ['已发送邀请，请等待对方接受', 'success'],
+  already_collaborator: ['对方已经是协作者', 'info'],
+  user_not_found: ['用户未注册', 'info'],
+  failed: ['邀请失败，请稍后重试', 'error'],
+}
+
+const DAY = 86_400_000
+const SENT = new Set(['created', 'resent', 'pending_existing'])
+const NOT_INVITABLE = new Set<LookupStatus>(['user_not_found', 'self', 'already_collaborator'])
+
+const toast = ([title, type]: [string, Tone]) => void showAppToast({ title, type })
+const sameId = (one?: Id | null, other?: Id | null) => Boolean(one) && String(one) === String(other)
+
+/** Eleven digits are a phone number, other digits a user id. */
+export function resolveIdentifierParams(text: string): Record<string, string> | null {
+  const identifier = text.trim()
+  if (!identifier) return null
+  if (/^\d{11}$/.test(identifier)) return { phone: identifier }
+  return /^\d+$/.test(identifier) ? { userId: identifier } : { identifier }
+}
+
+export function formatPendingMeta(entry: PetInvitation | undefined): string {
+  if (!entry?.expiresAt) return '等待对方接受'
+  const days = Math.ceil((new Date(entry.expiresAt).getTime() - now()) / DAY)
+  return days <= 0 ? '邀请已过期' : `剩余 ${days} 天过期`
+}
+
+export const formatJoinDate = (acceptedAt: string | undefined) => formatTime(acceptedAt, 'YYYY-MM-DD') || '未知时间'
+
+/** Who shares a pet's records, and the owner's way to invite somebody. */
+export function useCollaborators(petId: () => number, onLeft: () => void) {
+  const auth = useAuthStore()
+  const invite = reactive({ identifier: '', message: '' })
+  const candidate = shallowRef<Candidate>()
+  const lookupStatus = ref<LookupStatus>('')
+  const preview = shallowRef<PetInvitation>()
+  const searching = ref(false)
+  const sending = ref(false)
+  const removingId = ref<Id>()
+  /** Stays on after leaving, until the page has gone too. */
+  const left = ref(false)
+
+  const {
+    value: info,
+    state,
+    reload: loadCollaborators,
+  } = useLoaded(
+    async () => {
+      const answer = (await apiClient.get<PetCollaborationInfo | null>(apiPath`/pets/${petId()}/collaborators`, {}, true)) ?? {}
+      preview.value = answer.pendingInvitations?.find(({ id }) => sameId(id, preview.value?.id)) ?? preview.value
+      return answer
+    },
+    error => {
+      log.error('加载协作者信息失败:', error)
+      toast(['加载失败，请稍后重试', 'error'])
+    },
+  )
+  const canInvite = computed(() => info.value?.permissions?.canInvite === true)
+  const pending = computed(() => info.value?.pendingInvitations ?? [])
+  const collaborators = computed(() =>
+    (info.value?.collaborators ?? []).map(entry => ({
+      ...entry,
+      roleLabel: sameId(entry.userId, info.value?.owner?.id) ? '宠物主人' : '协作者',
+      isSelf: sameId(auth.userInfo?.id, entry.userId),
+    })),
+  )
+  type Entry = (typeof collaborators.value)[number]
+
+  const canSend = computed(() => candidate.value !== undefined && !NOT_INVITABLE.has(lookupStatus.value) && !sending.value)
+
+  async function lookupUser() {
+    const identifier = resolveIdentifierParams(invite.identifier)
+    if (!identifier) return toast(['请输入手机号或用户ID', 'warning'])
+    if (searching.value) return
+    phone.keyboard.hide()
+    lookupStatus.value = ''
+    candidate.value = preview.value = undefined
+    invite.message = ''
+    searching.value = true
+    try {
+      const result = await apiClient.get<CollaboratorLookupResult>(apiPath`/pets/${petId()}/collaborators/lookup`, identifier, true)
+      const status = result?.lookupStatus || 'ok'
+      lookupStatus.value = status
+      candidate.value = result?.collaborator
+      preview.value = result?.pendingInvitation
+      if (status === 'ok' || status === 'pending') invite.message = `嗨，想邀请你一起记录${info.value?.pet?.name || '宠物'}的日常。`
+      const told = LOOKUP_TOASTS[status]
+      if (told) toast(told)
+    } catch (error) {
+      log.error('查找协作者失败:', error)
+      toast(['查找失败，请稍后再试', 'error'])
+    } finally {
+      searching.value = false
+    }
+  }
+
+  async function sendInvitation() {
+    if (!canSend.value || !candidate.value) return
+    sending.value = true
+    try {
+      const invitation = { targetUserId: candidate.value.id, inviteMessage: invite.message }
+      const result = await apiClient.post<InvitationSendResult>(apiPath`/pets/${petId()}/invitations`, invitation, true)
+      const status = result?.inviteStatus || 'created'
+      lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
+      candidate.value = result?.collaborator ?? candidate.value
+      preview.value = result?.invitation ?? preview.value
+      if (SEND_TOASTS[status]) toast(SEND_TOASTS[status])
+      await loadCollaborators()
+    } catch (error) {
+      log.error('发送协作者邀请失败:', error)
+      toast([errorText(error, '发送失败，请稍后再试'), 'error'])
+    } finally {
+      sending.value = false
+    }
+  }
+
+  /** The owner removes anyone; a co-carer may only leave. */
+  const canRemoveCollaborator = (entry: Entry) =>
+    canInvite.value || (entry.isSelf && !left.value && info.value?.pet?.collaborationRole === 'collaborator')
+  const isLeaving = (entry: Entry) => entry.isSelf && !canInvite.value
+
+  async function confirmRemoveCollaborator(entry: Entry) {
+    if (!canRemoveCollaborator(entry) || removingId.value !== undefined) return
+    const leaving = isLeaving(entry)
+    const { confirm } = await showAppModal({
+      title: leaving ? '退出协作' : '移除协作者',
+      content: leaving ? '退出后将无法继续访问该宠物的记录和提醒，确定要退出协作吗？' : `确定要移除协作者「${entry.displayName}」吗？`,
+      confirmText: leaving ? '退出' : '移除',
+      confirmColor: '#ff3b30',
+      cancelText: '取消',
+    })
+    if (!confirm) return
+    await removeCollaborator(entry, leaving)
+  }
+
+  async function removeCollaborator({ id }: Entry, leaving: boolean) {
+    removingId.value = id
+    try {
+      await apiClient.del(apiPath`/pets/${petId()}/collaborators/${leaving ? 'self' : id}`, {}, true)
+      toast([leaving ? '已退出协作' : '移除成功', 'success'])
+      if (!leaving) return await loadCollaborators()
+      left.value = true
+      // Whoever has left may no longer read the pet, so no other screen goes on with it.
+      void ensurePetSelection(true)
+      onLeft()
+    } catch (error) {
+      log.error('移除协作者失败:', error)
+      toast(['操作失败，请稍后再试', 'error'])
+    } finally {
+      removingId.value = undefined
+    }
+  }
+
+  return {
+    info,
+    state,
+    invite,
+    candidate,
+    lookupStatus,
+    preview,
+    searching,
+    sending,
+    removingId,
+    canInvite,
+    canSend,
+    pending,
+    collaborators,
+    loadCollaborators,
+    lookupUser,
+    sendInvitation,
+    canRemoveCollaborator,
+    isLeaving,
+    confirmRemoveCollaborator,
+  }
+}

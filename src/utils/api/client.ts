@@ -1,0 +1,165 @@
+import { navigateTo, topPage, type HttpMethod } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { fieldsOf } from '@/utils/record'
+
+import { ACCOUNT_BLOCKED_MESSAGE_PATTERN, redirectToBlockedPage, USER_DISABLED } from './account-blocked'
+import { createRequestError, sendToBackend, type ApiEnvelope, type BackendAnswer } from './backend'
+import {
+  clearSession,
+  currentSession,
+  ensureSessionRestored,
+  getAccessToken,
+  resolveAuthToken,
+  SESSION_CHANGED,
+  sessionChanged,
+} from './session'
+
+export { createRequestError, type ApiEnvelope, type RequestError } from './backend'
+
+interface CallOptions {
+  /** Shows nothing of a failure; the caller tells of it. */
+  silentError?: boolean
+}
+
+const LOADING_DELAY = 1000
+const LOGIN_PAGE = '/pages/login/index'
+const LOGIN_PAGES = new Set([LOGIN_PAGE, '/pages/login/account'])
+
+const LOGIN_REQUIRED_FOR_MORE = new Map([
+  ['COMMUNITY_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多社区内容'],
+  ['ADOPTION_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多领养内容'],
+])
+
+const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/.test(path)
+const isOnLoginPage = () => LOGIN_PAGES.has(`/${topPage()?.route}`)
+
+async function sendRequest<Data>(
+  method: HttpMethod,
+  path: string,
+  data: object,
+  showLoading: boolean,
+  { silentError = false }: CallOptions,
+): Promise<Data> {
+  const loading = showLoading ? setTimeout(() => void showAppLoading({ title: '加载中...' }), LOADING_DELAY) : undefined
+  try {
+    return (await performRequest(method, path, data, silentError)) as Data
+  } catch (error) {
+    const { handled, statusCode } = fieldsOf(error)
+    if (!handled && !statusCode && !silentError) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
+    throw error
+  } finally {
+    if (showLoading) {
+      clearTimeout(loading)
+      void hideAppLoading()
+    }
+  }
+}
+
+async function performRequest(method: HttpMethod, path: string, data: object, silentError: boolean, isRetry = false): Promise<unknown> {
+  await ensureSessionRestored()
+  const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
+  const session = currentSession()
+  const answer = await sendToBackend(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
+  // What was answered to somebody who has signed out since is not for whoever is here now.
+  const isLate = token !== '' && session !== currentSession()
+
+  if (answer.statusCode === 401) {
+    if (!isLate && (await handleUnauthorized(path, !isRetry))) return performRequest(method, path, data, silentError, true)
+    throw createUnauthorizedError(answer.body)
+  }
+  if (isLate) throw sessionChanged()
+  if (answer.succeeded) return answer.body.data
+  if (isAccountDisabledAnswer(answer)) {
+    void redirectToBlockedPage({ reset: !isAuthEndpoint(path) })
+    throw { ...answer.body, statusCode: answer.statusCode, handled: true, code: answer.body.code || USER_DISABLED }
+  }
+
+  const { code, message } = answer.body
+  const details = { code, statusCode: answer.statusCode, data: answer.body.data }
+  const guestLimit = answer.statusCode === 403 && LOGIN_REQUIRED_FOR_MORE.get(code ?? '')
+  if (guestLimit) {
+    if (!silentError) await showLoginRequiredModal(message || guestLimit)
+    throw createRequestError(message || guestLimit, { ...details, handled: true })
+  }
+  if (!silentError) void showRequestErrorModal(message || '请求失败')
+  throw createRequestError(message, details)
+}
+
+const createUnauthorizedError = ({ message, code, data }: ApiEnvelope) =>
+  createRequestError(message || '登录已失效，请重新登录', { code: code || 'UNAUTHORIZED', statusCode: 401, data })
+
+function isAccountDisabledAnswer({ statusCode, body }: BackendAnswer): boolean {
+  const code = String(body.code ?? '')
+    .trim()
+    .toUpperCase()
+  return code === USER_DISABLED || (statusCode === 403 && ACCOUNT_BLOCKED_MESSAGE_PATTERN.test(String(body.message ?? '')))
+}
+
+/** True when the request may be sent once more with a new token; else the session has ended. */
+async function handleUnauthorized(path: string, mayRetry: boolean): Promise<boolean> {
+  if (isAuthEndpoint(path)) return false
+  if (mayRetry && useAuthStore().sessionMode === 'strict') {
+    try {
+      if (await getAccessToken({ force: true })) return true
+    } catch (error) {
+      if (fieldsOf(error).code === SESSION_CHANGED) return false
+    }
+  }
+  await clearSession()
+  promptLoginExpired()
+  return false
+}
+
+let promptingLogin = false
+
+function promptLoginExpired() {
+  if (promptingLogin) return
+  promptingLogin = true
+  const release = () => setTimeout(() => (promptingLogin = false), 500)
+  if (isOnLoginPage()) return void release()
+  void showAppToast({ title: '登录已失效，请重新登录', type: 'error', icon: 'none' })
+  setTimeout(() => {
+    if (!isOnLoginPage()) void navigateTo(LOGIN_PAGE)
+    release()
+  }, 1500)
+}
+
+let loginRequired: Promise<void> | undefined
+
+/** One modal however many callers met the guest limit; all of them go on when it closes. */
+function showLoginRequiredModal(content: string): Promise<void> {
+  loginRequired ??= showAppModal({ title: '查看更多内容', content, confirmText: '去登录', cancelText: '稍后' })
+    .then(({ confirm }) => {
+      if (confirm && !isOnLoginPage()) void navigateTo(LOGIN_PAGE)
+    })
+    .catch(() => {})
+    .finally(() => (loginRequired = undefined))
+  return loginRequired
+}
+
+let errorShown = false
+
+async function showRequestErrorModal(content: string) {
+  if (errorShown) return
+  errorShown = true
+  await showAppModal({ title: '错误', content, showCancel: false, confirmText: '知道了' }).catch(() => {})
+  errorShown = false
+}
+
+const operation =
+  (method: HttpMethod) =>
+  <Data = unknown>(path: string, data: object = {}, showLoading = false, options: CallOptions = {}): Promise<Data> =>
+    sendRequest<Data>(method, path, data, showLoading, options)
+
+const del = operation('DELETE')
+
+/** The one road of every page to the backend; it tells the user of the failures that concern the whole app. */
+export const apiClient = {
+  get: operation('GET'),
+  post: operation('POST'),
+  put: operation('PUT'),
+  patch: operation('PATCH'),
+  del,
+  delete: del,
+}
