@@ -1,9 +1,13 @@
 import { fieldsOf } from './record'
 
-/** What to tell the user of a failure: the backend's words where it sent some, else the page's own. */
-export function errorText(error: unknown, fallback: string): string {
+/** Where a failure says what was wrong: in the backend's data, or in its own message. */
+type Place = 'data' | 'message'
+
+/** What to tell the user of a failure: its own words, taken from the first of these places that has some, else the page's. */
+export function errorText(error: unknown, fallback: string, places: readonly Place[] = ['data', 'message']): string {
   const { data, message } = fieldsOf(error)
-  return text(fieldsOf(data).message) || text(message) || fallback
+  const words = { data: text(fieldsOf(data).message), message: text(message) }
+  return places.map(place => words[place]).find(Boolean) ?? fallback
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')

@@ -4,3 +4,14 @@ export const isRecord = (value: unknown): value is Fields => typeof value === 'o
 
 /** The fields of whatever was thrown or answered; anything but a record has none. */
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
+
+/** The records of a list. What is none among them, as a `null`, counts as missing. */
+export const recordsOf = <Item = Fields>(value: unknown): Item[] => (Array.isArray(value) ? (value.filter(isRecord) as Item[]) : [])
+
+/** An answer as the app reads it: what the backend sends as `null` is missing, in records and in lists. */
+export function withoutNulls(value: unknown): unknown {
+  if (Array.isArray(value)) return value.filter(item => item !== null).map(withoutNulls)
+  if (!isRecord(value)) return value ?? undefined
+  const fields = Object.entries(value).filter(([, field]) => field !== null)
+  return Object.fromEntries(fields.map(([name, field]) => [name, withoutNulls(field)]))
+}

@@ -10,10 +10,11 @@ import {
   type CommunityPost,
   type PostAction,
 } from '@/utils/community/post'
-import { deletePost, mayAct, toggleAuthorBlock } from '@/utils/community/post-actions'
+import { deletePost, toggleAuthorBlock } from '@/utils/community/post-actions'
 import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { openPage } from '@/utils/page/navigation'
+import { mayAct } from '@/utils/page/sign-in'
 import { withQuery } from '@/utils/paths'
 
 export interface AuthorBlockChange {

@@ -4,6 +4,7 @@ import { log, now } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { unitsToPx } from '@/utils/device/system'
 import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
 import { fieldsOf } from '@/utils/record'
 
 export interface CaptchaPuzzle {
@@ -49,8 +50,9 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
 
   let trail: TrailPoint[] = []
   let drag: { x: number; y: number; at: number; knobX: number } | undefined
-  /** Another number for each: an answer about an earlier one no longer counts. */
-  let opening = 0
+  /** An answer about an earlier opening no longer counts. */
+  const openings = latestRun()
+  let isCurrent = openings.begin()
 
   const scale = computed(() => (puzzle.value && sizes.stageWidth ? sizes.stageWidth / puzzle.value.bgWidth : 1))
   const piece = computed(() => {
@@ -60,7 +62,7 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
   })
 
   watch(isOpen, open => {
-    opening += 1
+    isCurrent = openings.begin()
     verifying.value = false
     if (open) void loadPuzzle()
   })
@@ -112,17 +114,17 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
 
   async function submit() {
     if (!puzzle.value || verifying.value) return
-    const asked = opening
+    const isAsked = isCurrent
     verifying.value = true
     status.value = ''
     const answer = { captchaId: puzzle.value.captchaId, x: Math.round(piece.value.left / scale.value), trail }
     try {
       const { captchaToken } = await apiClient.post<{ captchaToken: string }>('/captcha/verify', answer, false, { silentError: true })
-      if (asked === opening) passed(captchaToken)
+      if (isAsked()) passed(captchaToken)
     } catch (error) {
-      if (asked === opening) handleFailure(error)
+      if (isAsked()) handleFailure(error)
     } finally {
-      if (asked === opening) verifying.value = false
+      if (isAsked()) verifying.value = false
     }
   }
 

@@ -32,7 +32,7 @@ describe('the feed', () => {
     await app.tap('知道了')
     await app.wait(500)
     app.answer('GET /community/posts', () => page(2, 3, 3))
-    await app.tap('加载更多')
+    await app.tap('加载失败，点击重试')
 
     app.answer('GET /community/posts', () => new Error('offline'))
     app.modules.phone.bus.emit('diaryPublished')

@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { checkAppUpdate } from '@/utils/app-update/check'
 import { consumePendingShareTarget, openShareTarget } from '@/utils/community/share-launch'
 import { showAppToast } from '@/utils/device/feedback'
+import { latestRun } from '@/utils/latest'
 import { syncDailyCheckIn } from '@/utils/user/check-in'
 
 const HOME_PAGE_PATH = '/pages/index/index'
@@ -24,39 +25,41 @@ type LaunchStatus = 'default' | (typeof AFTER_FAILURE)[LaunchMode]
 /** Makes sure that the backend answers, then hands over to the home tab. */
 export function useLaunch() {
   const status = ref<LaunchStatus>('default')
-  let attempt = 0
+  let started = false
+  const attempts = latestRun()
   let timeout: ReturnType<typeof setTimeout> | undefined
   let returnedFromSettings = false
 
   preloadPage(HOME_PAGE_PATH)
   onShow(() => {
     if (returnedFromSettings) void startLaunchAttempt('retry')
-    else if (!attempt) void startLaunchAttempt('initial')
+    else if (!started) void startLaunchAttempt('initial')
   })
   onUnload(endAttempt)
 
   function endAttempt() {
     clearTimeout(timeout)
-    attempt += 1
+    attempts.cancel()
   }
 
   /** An answer after the time-out still counts, until a newer probe has started. */
   async function startLaunchAttempt(mode: LaunchMode) {
     endAttempt()
-    const own = attempt
+    started = true
+    const isLatest = attempts.begin()
     const fail = () => (status.value = AFTER_FAILURE[mode])
     status.value = 'default'
     returnedFromSettings = false
     timeout = setTimeout(fail, LAUNCH_PROBE_TIMEOUT_MS)
     try {
       await apiClient.get('/app/loading')
-      if (own !== attempt) return
+      if (!isLatest()) return
       clearTimeout(timeout)
       status.value = 'default'
       syncDailyCheckIn().catch((error: unknown) => log.warn('launch check-in sync failed', error))
       await openHome()
     } catch (error) {
-      if (own !== attempt) return
+      if (!isLatest()) return
       log.warn('the app could not be entered', error)
       clearTimeout(timeout)
       fail()

@@ -1,35 +1,28 @@
 import { ref } from 'vue'
 
-import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import type { LoginSessionGrant } from '@/utils/api/session'
-import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
+import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
 
-export function usePasswordSignIn(finishSignIn: (grant: LoginSessionGrant) => Promise<void>) {
+import type { useSignIn } from './sign-in'
+
+export function usePasswordSignIn(useSending: ReturnType<typeof useSignIn>['useSending']) {
   const identifier = ref('')
   const password = ref('')
-  /** Stays set after a success, until the page has left. */
-  let signingIn = false
 
-  async function signIn() {
-    if (signingIn) return
-    const account = identifier.value.trim()
-    if (!account || !password.value.trim()) {
-      return void showAppToast({ title: '请输入账号ID或手机号和密码', type: 'warning' })
-    }
-    signingIn = true
-    void showAppLoading({ title: '登录中...' })
-    try {
-      const answer = await apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: account, password: password.value })
-      await finishSignIn(answer)
-    } catch (error) {
-      log.error('the sign-in by password failed', error)
-      void hideAppLoading()
-      signingIn = false
-      if (!fieldsOf(error).handled) void showAppToast({ title: failureText(error), type: 'error' })
-    }
+  const { run } = useSending({
+    send: () =>
+      apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: identifier.value.trim(), password: password.value }),
+    loading: { title: '登录中...' },
+    failed: failureText,
+    logged: 'the sign-in by password failed',
+  })
+
+  function signIn() {
+    if (identifier.value.trim() && password.value.trim()) void run()
+    else void showAppToast({ title: '请输入账号ID或手机号和密码', type: 'warning' })
   }
 
   return { identifier, password, signIn }

@@ -1,18 +1,33 @@
 import { computed, ref } from 'vue'
 
-import { navigateBack, onLoad, openPages, switchTab } from '@/phone'
+import { navigateBack, onLoad, onUnload, openPages, switchTab } from '@/phone'
 import type { LoginSessionGrant } from '@/utils/api/session'
-import { hideAppLoading, showAppToast } from '@/utils/device/feedback'
-import { usePageTimers } from '@/utils/page/timers'
+import type { LoadingOptions } from '@/utils/device/feedback'
+import { useSubmit } from '@/utils/page/submit'
 import { safeDecode, withQuery } from '@/utils/paths'
 import { completeLogin } from '@/utils/user/account-switch'
 
+const SIGN_IN_PAGES = new Set(['pages/login/index', 'pages/login/account'])
+
+interface Way {
+  loginMethod: 'sms' | 'password'
+  loginHint: string
+}
+
+interface SignIn {
+  /** Asks the backend with what the form holds. */
+  send(): Promise<LoginSessionGrant>
+  loading: LoadingOptions
+  failed(error: unknown): string
+  logged: string
+}
+
 /** What both ways to sign in share: who asked for the sign-in, and where it leads. */
-export function useSignIn(method: { loginMethod: 'sms' | 'password'; loginHint: string; pages: number }) {
-  const timers = usePageTimers()
+export function useSignIn({ loginMethod, loginHint }: Way) {
   const asked = ref<{ returnMode?: string; targetUserId?: string; accountHint?: string }>({})
   const forAccountSwitch = computed(() => asked.value.returnMode === 'account-switch')
   const accountHint = computed(() => (forAccountSwitch.value ? asked.value.accountHint : undefined))
+  let left = false
 
   onLoad(query => {
     asked.value = {
@@ -21,25 +36,30 @@ export function useSignIn(method: { loginMethod: 'sms' | 'password'; loginHint: 
       accountHint: given(query.accountHint),
     }
   })
+  onUnload(() => (left = true))
 
   /** Signs in with the backend's answer, says so and leaves a little later. */
-  async function finishSignIn(grant: LoginSessionGrant) {
-    const { loginMethod, loginHint } = method
-    await completeLogin(grant, { loginMethod, loginHint, returnMode: asked.value.returnMode })
-    void hideAppLoading()
-    void showAppToast({ title: '登录成功', type: 'success', icon: 'success' })
-    timers.after(600, leave)
-  }
-
-  function leave() {
-    const pages = forAccountSwitch.value ? 1 : method.pages
-    return openPages().length > pages ? navigateBack(pages) : switchTab('/pages/index/index')
-  }
+  const useSending = ({ send, ...texts }: SignIn) =>
+    useSubmit(async () => completeLogin(await send(), { loginMethod, loginHint, returnMode: asked.value.returnMode }), {
+      ...texts,
+      done: '登录成功',
+      // Whoever has gone from one way to the other meanwhile is signed in all the same.
+      follow: () => left && leaveSignIn(),
+      leave: leaveSignIn,
+    })
 
   /** The address of the other way to sign in, for whoever was asked for here. */
   const otherWay = (page: string) => withQuery(page, asked.value)
 
-  return { asked, forAccountSwitch, accountHint, finishSignIn, otherWay }
+  return { asked, forAccountSwitch, accountHint, useSending, otherWay }
+}
+
+/** Both ways can lie on top of each other, in any order. */
+function leaveSignIn() {
+  const pages = openPages()
+  const below = pages.findLastIndex(({ route }) => !SIGN_IN_PAGES.has(route))
+  const count = pages.length - 1 - below
+  if (count) void (below < 0 ? switchTab('/pages/index/index') : navigateBack(count))
 }
 
 const given = (value: string | undefined) => safeDecode(value).trim() || undefined

@@ -11,26 +11,25 @@ import { oncePending } from '@/utils/pending'
 import { fieldsOf } from '@/utils/record'
 
 import { MAINLAND_MOBILE_PATTERN } from './phone-number'
+import type { useSignIn } from './sign-in'
 
 export const CODE_LENGTH = 6
 const DEFAULT_WAIT = 60
 const INVITE_CODE = 'invite_code'
 
 interface Options {
-  finishSignIn(grant: LoginSessionGrant): Promise<void>
+  useSending: ReturnType<typeof useSignIn>['useSending']
   /** A code is on its way, and the user can enter it. */
   codeExpected(): void
 }
 
 /** A phone number, then the code that was sent to it. */
-export function useSmsSignIn({ finishSignIn, codeExpected }: Options) {
+export function useSmsSignIn({ useSending, codeExpected }: Options) {
   const step = ref<1 | 2>(1)
   const phone = ref('')
   const code = ref('')
   const agreed = ref(false)
   const sending = ref(false)
-  /** Stays set after a success, until the page has left. */
-  const verifying = ref(false)
   const captchaOpen = ref(false)
   const countdown = useCountdown()
 
@@ -92,13 +91,12 @@ export function useSmsSignIn({ finishSignIn, codeExpected }: Options) {
     codeExpected()
   }
 
-  async function submitCode() {
-    if (!isCodeReady.value || verifying.value) return
-    device.keyboard.hide()
-    if (!(await hasAgreed()) || verifying.value) return
-    verifying.value = true
-    void showAppLoading({ title: '登录中...', mask: true })
-    try {
+  const {
+    run: verifyCode,
+    busy,
+    leaving,
+  } = useSending({
+    async send() {
       const inviteCode = String(readStorage(INVITE_CODE) ?? '')
       const grant = await apiClient.post<LoginSessionGrant>('/user/login/sms/verify', {
         phone: phone.value,
@@ -106,13 +104,18 @@ export function useSmsSignIn({ finishSignIn, codeExpected }: Options) {
         invite_code: inviteCode,
       })
       if (inviteCode) removeStorage(INVITE_CODE)
-      await finishSignIn(grant)
-    } catch (error) {
-      log.error('the sign-in by code failed', error)
-      void hideAppLoading()
-      verifying.value = false
-      if (!fieldsOf(error).handled) void showAppToast({ title: errorText(error, '登录失败，请重试'), type: 'error' })
-    }
+      return grant
+    },
+    loading: { title: '登录中...', mask: true },
+    failed: error => errorText(error, '登录失败，请重试'),
+    logged: 'the sign-in by code failed',
+  })
+  const verifying = computed(() => busy.value || leaving.value)
+
+  async function submitCode() {
+    if (!isCodeReady.value || verifying.value) return
+    device.keyboard.hide()
+    if (await hasAgreed()) await verifyCode()
   }
 
   return {

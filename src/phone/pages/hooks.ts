@@ -6,7 +6,6 @@ import type { PageChannel, PageHooks } from './types'
 export const pageKey: InjectionKey<PageRecord> = Symbol('page')
 /** The box around the page's scroller, where its layers stand. */
 export const frameKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('frame')
-export const scrollerKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('scroller')
 
 /** The page that a component stands in. */
 export function usePage(): PageRecord {
@@ -47,12 +46,4 @@ export const openerChannel = (): PageChannel | undefined => usePage().openerChan
 export function usePageShown(): ComputedRef<boolean> {
   const page = usePage()
   return computed(() => page.shown)
-}
-
-/** Brings the page back to where it begins. */
-export function useScrollToStart(): () => void {
-  const scroller = inject(scrollerKey)
-  return () => {
-    if (scroller?.value) scroller.value.scrollTop = 0
-  }
 }

@@ -2,6 +2,7 @@ import { backendUrl } from '@/config/settings'
 import { httpdnsRequest } from '@/native/smart-http'
 import { phone, type HttpAnswer, type HttpMethod, type RequestOptions } from '@/phone'
 import { buildClientHeaders, shouldUseSmartHttp } from '@/utils/device/platform'
+import { fieldsOf, withoutNulls } from '@/utils/record'
 
 /** Every answer of the backend. */
 export interface ApiEnvelope {
@@ -49,8 +50,7 @@ export function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
 
 /** A body that spells no record has no fields. */
 function readBody(data: unknown): ApiEnvelope {
-  const body = typeof data === 'string' ? parsed(data.trim()) : data
-  return typeof body === 'object' && body !== null ? body : {}
+  return fieldsOf(withoutNulls(typeof data === 'string' ? parsed(data.trim()) : data))
 }
 
 function parsed(text: string): unknown {

@@ -1,26 +1,18 @@
-import { navigateTo } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppModal } from '@/utils/device/feedback'
+import { mayAct } from '@/utils/page/sign-in'
 
 import { apiPath } from '../paths'
 import { getBlockConfirmCopy, getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
 
-/** Whether the viewer is signed in; a guest is led to the sign-in. */
-export function mayAct(): boolean {
-  const signedIn = useAuthStore().userInfo !== null
-  if (!signedIn) void navigateTo('/pages/login/index')
-  return signedIn
-}
-
 /** The answer holds the whole poll anew. */
-export async function votePoll(post: CommunityPost, option: PollOption) {
+export async function votePoll(postId: CommunityPost['id'], option: PollOption): Promise<CommunityPoll | undefined> {
   const answer = await apiClient.post<{ poll?: CommunityPoll }>(
-    apiPath`/community/posts/${post.id}/poll/vote`,
+    apiPath`/community/posts/${postId}/poll/vote`,
     { option_id: option.id },
     true,
   )
-  if (answer?.poll) post.poll = answer.poll
+  return answer?.poll
 }
 
 /** Asks first; answers whether the post is gone. */

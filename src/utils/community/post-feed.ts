@@ -1,27 +1,21 @@
-import { onScopeDispose } from 'vue'
+import { computed, ref } from 'vue'
 
-import { bus, log } from '@/phone'
+import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
+import { onAppEvent } from '@/utils/page/events'
 import { openPage } from '@/utils/page/navigation'
 import { usePagedList } from '@/utils/page/paged-list'
+import { mayAct } from '@/utils/page/sign-in'
+import { recordsOf } from '@/utils/record'
 
 import { errorText } from '../errors'
 import { toPositiveId } from '../ids'
-import { apiPath, withQuery } from '../paths'
+import { withQuery } from '../paths'
 import { fieldsOf } from '../record'
 import { buildAuthorProfileUrl } from './author'
-import {
-  applyAuthorBlockToList,
-  applyReactionState,
-  getNextReaction,
-  getPostAuthorId,
-  removePostFromList,
-  type CommunityPost,
-  type ReactionResult,
-} from './post'
-import { mayAct } from './post-actions'
+import { type CommunityPost, getPostAuthorId, readPost } from './post'
+import { useReactions } from './reactions'
 import type { CommunityTopic } from './topic'
 
 export interface PostsAnswer {
@@ -53,20 +47,15 @@ interface FeedOptions {
   onReaction?(post: CommunityPost): void
 }
 
-const pagesLeft = ({ posts, pagination }: PostsAnswer, page: number) =>
-  Boolean(posts?.length) && (pagination?.page ?? page) < (pagination?.pages ?? 1)
+const pagesLeft = (answer: PostsAnswer, page: number) =>
+  Boolean(answer?.posts?.length) && (answer.pagination?.page ?? page) < (answer.pagination?.pages ?? 1)
 
 const tell = (error: unknown, { text, ownWords, type = 'error' }: FailureToast) =>
   void showAppToast({ title: ownWords ? errorText(error, text) : text, type })
 
-/** The client has told the user already; at the end of what a guest may read, with a way to sign in. */
-const wasTold = (error: unknown) => {
-  const { handled, code } = fieldsOf(error)
-  return handled === true || code === 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE'
-}
-
-/** A new post, and the end of the session to which the hearts belong. */
-const RELOADING = ['diaryPublished', 'auth:logged-out']
+/** The client has told the guest already, with a way to sign in. */
+const isGuestLimit = (error: unknown) => fieldsOf(error).code === 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE'
+const wasTold = (error: unknown) => fieldsOf(error).handled === true || isGuestLimit(error)
 
 /**
  * The posts of one page and what happens to them: paging, reactions, a deleted post, a blocked author, a new post.
@@ -82,50 +71,49 @@ export function usePostFeed({
   mayReact = mayAct,
   onReaction,
 }: FeedOptions) {
+  /** A guest has read as far as guests may: the next page waits for a sign-in, it didn't fail. */
+  const limited = ref(false)
   const list = usePagedList({
     load,
-    items: answer => answer.posts ?? [],
+    items: answer => recordsOf<CommunityPost>(answer?.posts).map(readPost),
     hasMore,
     onFailure(error, step) {
+      limited.value = isGuestLimit(error)
+      log.error('posts failed to load', error)
       const toast = step === 'first' ? firstFailure : nextFailure
       if (toast && !(quietWhenTold && wasTold(error))) tell(error, toast)
     },
   })
   const posts = list.items
 
-  async function react(post: CommunityPost, tapped: 'up' | 'down') {
-    if (!post.id || !mayReact()) return
-    const reaction = getNextReaction(post, tapped)
-    try {
-      const result = await apiClient.post<ReactionResult>(apiPath`/community/posts/${post.id}/like`, { reaction })
-      applyReactionState(post, result, reaction)
-      onReaction?.(post)
-    } catch (error) {
-      log.error('a reaction was not taken', error)
-      tell(error, reactionFailure)
-    }
-  }
-
-  const reload = () => void list.reload()
-  for (const event of RELOADING) bus.on(event, reload)
-  onScopeDispose(() => {
-    for (const event of RELOADING) bus.off(event, reload)
+  const react = useReactions({
+    find: id => posts.value.find(post => post.id === id),
+    mayReact,
+    onReaction,
+    onFailure: error => tell(error, reactionFailure),
   })
+  onAppEvent('diaryPublished', () => list.refresh())
+  // The hearts are those of who has left.
+  onAppEvent('auth:logged-out', () => list.reload())
 
   return {
     ...list,
     posts,
+    state: computed(() => (limited.value && list.state.value === 'moreFailed' ? 'more' : list.state.value)),
     listeners: {
-      like: (post: CommunityPost) => react(post, 'up'),
-      dislike: (post: CommunityPost) => react(post, 'down'),
+      like: (post: CommunityPost) => void react(post, 'up'),
+      dislike: (post: CommunityPost) => void react(post, 'down'),
       openDetail: openPost,
       comment: openPost,
       openAuthor,
       openTopic,
       loadMore: list.loadMore,
-      postDeleted: (post: Pick<CommunityPost, 'id'>) => (posts.value = removePostFromList(posts.value, post.id).posts),
-      postBlockChanged: ({ authorId, blocked }: { authorId: number; blocked: boolean }) =>
-        (posts.value = applyAuthorBlockToList(posts.value, authorId, blocked).posts),
+      postDeleted: ({ id }: Pick<CommunityPost, 'id'>) => void list.remove(id),
+      postBlockChanged({ authorId, blocked }: { authorId: number; blocked: boolean }) {
+        const theirs = posts.value.filter(post => getPostAuthorId(post) === authorId)
+        if (blocked) list.remove(...theirs.map(({ id }) => id))
+        else for (const { author } of theirs) if (author) author.is_blocked = false
+      },
     },
   }
 }

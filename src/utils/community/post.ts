@@ -1,3 +1,5 @@
+import { recordsOf } from '@/utils/record'
+
 import { toPositiveId } from '../ids'
 import { withQuery } from '../paths'
 import type { CommunityTopic } from './topic'
@@ -126,6 +128,18 @@ export interface PostAction {
   /** Drawn as dangerous where the menu does so. */
   warn: boolean
 }
+
+const count = (value: unknown) => Number(value) || 0
+
+/** A post as the backend sends it, with what its card relies on: lists that are lists and counts that are numbers. */
+export const readPost = (post: CommunityPost): CommunityPost => ({
+  ...post,
+  content: String(post.content ?? ''),
+  images: Array.isArray(post.images) ? post.images : [],
+  topics: recordsOf<CommunityTopic>(post.topics).filter(({ name }) => name),
+  like_count: count(post.like_count),
+  comment_count: count(post.comment_count),
+})
 
 const lower = (value: unknown) => String(value ?? '').toLowerCase()
 

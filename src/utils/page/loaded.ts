@@ -1,27 +1,32 @@
 import { computed, ref, shallowRef } from 'vue'
 
 import { log } from '@/phone'
+import { latestRun } from '@/utils/latest'
 
 /**
  * What a page shows after one request. Only the latest answer counts, and what was loaded stays on the screen when
- * a later load fails. Whoever wants to tell of a failure in its own words logs it too.
+ * a later load fails. A page with its own `onFailure` logs the failure itself.
  */
-export function useLoaded<Value>(
-  load: () => Promise<Value>,
+export function useLoaded<Value extends {}>(
+  load: () => Promise<Value | null | undefined>,
   onFailure = (error: unknown): unknown => log.error('a page could not load its data', error),
 ) {
   const value = shallowRef<Value>()
   const failed = ref(false)
-  let latest = 0
+  const runs = latestRun()
 
-  async function reload() {
-    const call = ++latest
+  /** With `clear` for another pet, month or filter: what was shown before doesn't belong to it. */
+  async function reload({ clear = false } = {}) {
+    const isLatest = runs.begin()
     failed.value = false
+    if (clear) value.value = undefined
     try {
       const loaded = await load()
-      if (call === latest) value.value = loaded
+      if (!isLatest()) return
+      if (loaded === undefined || loaded === null) throw new Error('the answer holds nothing to show')
+      value.value = loaded
     } catch (error) {
-      if (call !== latest) return
+      if (!isLatest()) return
       failed.value = true
       onFailure(error)
     }

@@ -3,30 +3,46 @@ import { expect, it } from 'vitest'
 import { usePagedList } from './paged-list'
 
 interface Answer {
-  rows: { id: number }[]
+  rows: ({ id: number } | null)[]
   pagination: { pages: number }
 }
+
+const turn = () => new Promise<void>(resolve => setTimeout(resolve))
 
 /** A list whose answers the test gives, in any order. */
 function list() {
   const asked: { page: number; answer(ids: number[], pages?: number): Promise<void>; fail(): Promise<void> }[] = []
-  const turn = () => new Promise<void>(resolve => setTimeout(resolve))
   const made = usePagedList({
     load: page =>
       new Promise<Answer>((resolve, reject) =>
         asked.push({
           page,
-          answer: (ids, pages = 3) => (resolve({ rows: ids.map(id => ({ id })), pagination: { pages } }), turn()),
+          answer: (ids, pages = 3) => (resolve({ rows: [...ids.map(id => ({ id })), null], pagination: { pages } }), turn()),
           fail: () => (reject(new Error('offline')), turn()),
         }),
       ),
-    items: answer => answer.rows,
+    items: answer => answer.rows as { id: number }[],
   })
-  return { ...made, asked, ids: () => made.items.value.map(({ id }) => id), turn }
+  return { ...made, asked, ids: () => made.items.value.map(({ id }) => id) }
 }
 
-it('goes on where it was after a failed refresh', async () => {
-  const { asked, ids, reload, loadMore, state, turn } = list()
+/** A list over a backend that pages through what it has. */
+function listOf(size: number, ...ids: number[]) {
+  const backend = new Set(ids)
+  const asked: number[] = []
+  const made = usePagedList({
+    async load(page) {
+      asked.push(page)
+      const rows = [...backend].map(id => ({ id }))
+      return { rows: rows.slice((page - 1) * size, page * size), pagination: { pages: Math.ceil(rows.length / size) } }
+    },
+    items: answer => answer.rows,
+  })
+  return { ...made, asked, backend, ids: () => made.items.value.map(({ id }) => id) }
+}
+
+it('goes on where it was after a failed refresh, and asks anew after a failed search', async () => {
+  const { asked, ids, reload, refresh, loadMore, state } = list()
   void reload()
   expect(state.value).toBe('loading')
   await asked[0]!.answer([1, 2])
@@ -34,18 +50,24 @@ it('goes on where it was after a failed refresh', async () => {
   await turn()
   await asked[1]!.answer([2, 3])
   expect(ids()).toEqual([1, 2, 3])
-  void reload()
+  void refresh()
   await asked[2]!.fail()
-  expect(ids()).toEqual([1, 2, 3])
   void loadMore()
   await turn()
-  expect(asked[3]!.page).toBe(3)
-  await asked[3]!.answer([4])
-  expect(state.value).toBe('end')
+  await asked[3]!.answer([4], 4)
+
+  void reload()
+  await asked[4]!.fail()
+  expect({ rows: ids(), state: state.value }).toEqual({ rows: [1, 2, 3, 4], state: 'moreFailed' })
+  void loadMore()
+  await turn()
+  await asked[5]!.answer([8], 1)
+  expect({ rows: ids(), state: state.value }).toEqual({ rows: [8], state: 'end' })
+  expect(asked.map(({ page }) => page)).toEqual([1, 2, 1, 3, 1, 1])
 })
 
 it('lets only the latest answer write, and a next page wait for the first', async () => {
-  const { asked, ids, reload, refresh, loadMore, turn } = list()
+  const { asked, ids, reload, refresh, loadMore } = list()
   void reload()
   void refresh()
   void loadMore()
@@ -56,13 +78,47 @@ it('lets only the latest answer write, and a next page wait for the first', asyn
   expect(asked.map(({ page }) => page)).toEqual([1, 1, 2])
 })
 
-it('says when it is empty and when it failed', async () => {
-  const { asked, reload, state } = list()
+it('says when it is empty and when it failed, and shows nothing of another filter', async () => {
+  const { asked, ids, reload, state } = list()
   void reload()
   await asked[0]!.fail()
   expect(state.value).toBe('failed')
   void reload()
-  expect(state.value).toBe('loading')
-  await asked[1]!.answer([], 0)
+  await asked[1]!.answer([5], 1)
+  void reload({ clear: true })
+  expect({ rows: ids(), state: state.value }).toEqual({ rows: [], state: 'loading' })
+  await asked[2]!.answer([], 0)
   expect(state.value).toBe('empty')
+})
+
+it('passes over nothing when the backend has moved up after a delete', async () => {
+  const { ids, reload, loadMore, remove, backend } = listOf(3, 1, 2, 3, 4, 5, 6, 7)
+  await reload()
+  backend.delete(2)
+  remove(2)
+  await loadMore()
+  expect(ids()).toEqual([1, 3, 4])
+  await loadMore()
+  await loadMore()
+  expect(ids()).toEqual([1, 3, 4, 5, 6, 7])
+})
+
+it('keeps a staged removal out of every answer, and puts it back once where it was', async () => {
+  const { ids, reload, refresh, loadMore, stage, backend, asked } = listOf(3, 1, 2, 3, 4, 5)
+  await reload()
+  const first = stage(2)
+  await refresh()
+  await loadMore()
+  expect(ids()).toEqual([1, 3, 4, 5])
+  expect(asked).toEqual([1, 1, 2])
+  first.undo()
+  expect(ids()).toEqual([1, 2, 3, 4, 5])
+
+  const second = stage(4)
+  backend.delete(4)
+  second.accepted()
+  backend.add(4)
+  await refresh()
+  await loadMore()
+  expect(ids(), 'what is there again after the delete').toEqual([1, 2, 3, 5, 4])
 })

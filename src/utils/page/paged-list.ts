@@ -1,64 +1,126 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 
 import { log } from '@/phone'
+import { recordsOf } from '@/utils/record'
+
+type Step = 'first' | 'more'
 
 interface Options<Answer, Item> {
   load(page: number): Promise<Answer>
-  items(answer: Answer): Item[]
+  /** What is no record among them is passed over. */
+  items(answer: Answer): Item[] | null | undefined
   /** By default the answer's pagination tells. */
   hasMore?(answer: Answer, page: number, held: number): boolean
   /** By default a next page is put behind what is held; what is held already is not repeated. */
   merge?(held: Item[], next: Item[]): Item[]
-  /** By default a failure is logged and the list shows it. */
-  onFailure?(error: unknown, step: 'first' | 'more'): void
+  /** For the sums that come with a page. */
+  onAnswer?(answer: Answer): void
+  /** By default a failure is logged; either way the list shows it. */
+  onFailure?(error: unknown, step: Step): void
 }
 
 /** What the end of the list has to say. */
 export type ListState = 'loading' | 'failed' | 'empty' | 'more' | 'loadingMore' | 'moreFailed' | 'end'
 
-/**
- * A list that loads page by page. Only the latest answer may write, and page and "more" change only with a
- * good answer: after a failed refresh the list goes on where it was.
- */
+/** A backend that repeats itself isn't asked for ever. */
+const MOST_IN_VAIN = 10
+
+const idOf = (item: unknown) => (item as { id?: unknown } | null)?.id
+
+/** A list that loads page by page. Only the latest answer may write, and a first page that fails leaves the rows on the screen. */
 export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
-  const items = ref([]) as Ref<Item[]>
+  const held = ref([]) as Ref<Item[]>
+  /** The items that were taken out, each with the last load whose answer may still hold it. */
+  const removed = shallowRef<ReadonlyMap<unknown, number>>(new Map())
   const answered = ref(false)
   const hasMore = ref(false)
-  const loading = shallowRef<'first' | 'more'>()
-  const failed = shallowRef<'first' | 'more'>()
-  let page = 0
-  let latest = 0
-  let first: Promise<void> | undefined
+  const loading = shallowRef<Step>()
+  const failed = shallowRef<Step>()
+  /** The rows belong to what was asked for before: the next load replaces them. */
+  const outdated = ref(false)
 
-  async function run(step: 'first' | 'more', quiet = false) {
-    const call = ++latest
-    const asked = step === 'first' ? 1 : page + 1
+  let page = 0
+  let pageSize = 1
+  let latest = 0
+  let answeredLast = 0
+  /** The load that was the latest when the backend let go of something. */
+  let removedIn = -1
+  let first: Promise<unknown> | undefined
+
+  const items = computed(() => (removed.value.size ? held.value.filter(item => !removed.value.has(idOf(item))) : held.value))
+
+  /** How many of the items that the list holds the backend has too. */
+  const known = () => held.value.filter(item => !Number.isFinite(removed.value.get(idOf(item)))).length
+
+  /** After a removal the backend's pages have moved up, and the next one would pass over an item. */
+  const nextPage = () => (removedIn < answeredLast ? page : Math.min(page, Math.floor(known() / pageSize))) + 1
+
+  /** Answers how many items came. */
+  async function run(step: Step, quiet = false): Promise<number> {
+    latest += 1
+    const call = latest
+    const asked = step === 'first' ? 1 : nextPage()
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
       const answer = await options.load(asked)
-      if (call !== latest) return
-      const next = options.items(answer)
-      items.value = step === 'first' ? next : (options.merge ?? append)(items.value, next)
+      if (call !== latest) return 0
+      const next = recordsOf<Item>(options.items(answer))
+      letBack(next, call)
+      pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
+      held.value = step === 'first' ? next : (options.merge ?? append)(held.value, next)
       page = asked
+      answeredLast = call
       answered.value = true
-      hasMore.value = (options.hasMore ?? pagesLeft)(answer, asked, items.value.length)
+      outdated.value = false
+      hasMore.value = (options.hasMore ?? pagesLeft)(answer, asked, known())
+      options.onAnswer?.(answer)
+      return next.length
     } catch (error) {
-      if (call !== latest) return
+      if (call !== latest) return 0
       failed.value = step
-      log.error(`page ${asked} of a list failed to load`, error)
-      options.onFailure?.(error, step)
+      if (options.onFailure) options.onFailure(error, step)
+      else log.error(`page ${asked} of a list failed to load`, error)
+      return 0
     } finally {
       if (call === latest) loading.value = undefined
     }
   }
 
-  function start(quiet: boolean) {
-    const started = run('first', quiet).finally(() => {
-      if (first === started) first = undefined
-    })
+  async function start(quiet: boolean) {
+    const started = run('first', quiet)
     first = started
-    return started
+    await started
+    if (first === started) first = undefined
+  }
+
+  /** What the backend still knows after it was told of the removal is there again. */
+  function letBack(next: Item[], call: number) {
+    const back = next.map(idOf).filter(id => (removed.value.get(id) ?? Infinity) < call)
+    if (back.length) putBack(back)
+  }
+
+  function takeOut(ids: unknown[], until: number) {
+    removed.value = new Map([...removed.value, ...ids.map(id => [id, until] as const)])
+  }
+
+  function putBack(ids: unknown[]) {
+    removed.value = new Map([...removed.value].filter(([id]) => !ids.includes(id)))
+  }
+
+  /**
+   * Takes items out that the backend has yet to let go: later answers come without them too, until it has `accepted`
+   * or the user wants them back.
+   */
+  function stage(...ids: unknown[]) {
+    takeOut(ids, Infinity)
+    return {
+      undo: () => putBack(ids),
+      accepted() {
+        removedIn = latest
+        takeOut(ids, latest)
+      },
+    }
   }
 
   return {
@@ -67,28 +129,54 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     state: computed((): ListState => {
       if (items.value.length === 0) {
         if (failed.value) return 'failed'
-        return answered.value && !loading.value ? 'empty' : 'loading'
+        if (!answered.value || loading.value) return 'loading'
+        return hasMore.value ? 'more' : 'empty'
       }
       if (loading.value === 'more') return 'loadingMore'
-      if (failed.value === 'more') return 'moreFailed'
+      if (failed.value === 'more' || (failed.value && outdated.value)) return 'moreFailed'
       return hasMore.value ? 'more' : 'end'
     }),
-    /** The first page anew, with the loading state shown. */
-    reload: () => start(false),
-    /** The first page anew, while the list stays as it looks. */
+
+    /** The first page anew, with the loading state shown. With `clear` for another pet, month or filter; a search keeps its rows while it loads. */
+    reload({ clear = false } = {}) {
+      outdated.value = true
+      if (clear) {
+        held.value = []
+        answered.value = false
+        hasMore.value = false
+      }
+      return start(false)
+    },
+
+    /** The first page anew, while the list stays as it looks. When that fails, the list goes on where it was. */
     refresh: () => start(true),
-    /** The next page; waits for a first page on its way. */
+
+    /** The next page, and the one after it when all of that is held already; waits for a first page on its way. */
     async loadMore() {
       await first
-      if (hasMore.value && loading.value === undefined) await run('more')
+      if (outdated.value) return start(false)
+      const before = held.value.length
+      for (let tries = 0; tries < MOST_IN_VAIN; tries += 1) {
+        if (!hasMore.value || loading.value || held.value.length > before) return
+        if (!(await run('more'))) return
+      }
     },
-    remove(item: Item) {
-      items.value = items.value.filter(held => held !== item)
+
+    stage,
+
+    /** For what the backend has deleted: takes it out, also out of answers that are on their way, and returns the way back. */
+    remove(...ids: unknown[]) {
+      const { undo, accepted } = stage(...ids)
+      accepted()
+      return undo
+    },
+
+    /** Changes what is held, as for a new comment. */
+    change(changed: (items: Item[]) => Item[]) {
+      held.value = changed(held.value)
     },
   }
 }
-
-const idOf = (item: unknown) => (item as { id?: unknown } | null)?.id
 
 function append<Item>(held: Item[], next: Item[]): Item[] {
   const known = new Set(held.map(idOf))

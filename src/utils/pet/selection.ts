@@ -1,13 +1,13 @@
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { apiClient } from '@/utils/api/client'
+import { latestRun } from '@/utils/latest'
 
-import type { PetProfile } from './profile'
+import { fetchPets } from './pets'
 
 let petSelectionSyncing = false
 /** The access token with which the pets were last read; it changes with every refresh. */
 let petSelectionLastToken = ''
-let latestSync = 0
+const syncs = latestRun()
 
 /**
  * Reads the user's pets and keeps the selected one if it is still among them, else takes the first. Forced after a
@@ -21,19 +21,17 @@ export async function ensurePetSelection(force = false) {
   if (!force && (petSelectionSyncing || upToDate)) return
 
   petSelectionSyncing = true
-  latestSync += 1
-  const sync = latestSync
+  const isLatest = syncs.begin()
   try {
-    const answer = await apiClient.get<{ pets?: PetProfile[] } | null>('/pets')
-    if (sync !== latestSync) return
-    const pets = Array.isArray(answer?.pets) ? answer.pets : []
+    const pets = await fetchPets()
+    if (!isLatest()) return
     store.setPetList(pets)
     store.setSelectedPet(pets.find(pet => String(pet.id) === String(store.selectedPet?.id)) ?? pets[0] ?? null)
     petSelectionLastToken = token
   } catch (error) {
     log.warn('ensurePetSelection failed', error)
   } finally {
-    if (sync === latestSync) petSelectionSyncing = false
+    if (isLatest()) petSelectionSyncing = false
   }
 }
 
@@ -41,5 +39,5 @@ export async function ensurePetSelection(force = false) {
 export function resetPetSelectionSyncState() {
   petSelectionLastToken = ''
   petSelectionSyncing = false
-  latestSync += 1
+  syncs.cancel()
 }

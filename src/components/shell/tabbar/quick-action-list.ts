@@ -2,6 +2,7 @@ import { onMounted, onUnmounted, ref, shallowRef } from 'vue'
 
 import { bus, log, preloadPictures } from '@/phone'
 import { apiClient } from '@/utils/api/client'
+import { latestRun } from '@/utils/latest'
 
 import { readQuickActions, type QuickAction } from './quick-actions'
 
@@ -11,11 +12,11 @@ const REFRESHING = ['quick-actions:refresh', 'auth:logged-in', 'auth:logged-out'
 const actions = shallowRef<QuickAction[]>([])
 const loading = ref(false)
 let bars = 0
-let latest = 0
+const runs = latestRun()
 
 /** Only the latest answer counts: an earlier one may be about whoever was signed in before. */
 async function loadQuickActions() {
-  const call = ++latest
+  const isLatest = runs.begin()
   loading.value = true
   const loaded = await apiClient.get<{ actions?: unknown }>('/quick-actions').then(
     answer => readQuickActions(answer?.actions),
@@ -24,7 +25,7 @@ async function loadQuickActions() {
       return []
     },
   )
-  if (call !== latest) return
+  if (!isLatest()) return
   preloadPictures(...loaded.map(({ icon }) => icon))
   actions.value = loaded
   loading.value = false

@@ -1,15 +1,15 @@
 import { computed, ref } from 'vue'
 
-import { bus, log, navigateTo, onHide, onLoad, onUnload, usePage, useScrollToStart } from '@/phone'
+import { log, navigateTo, onHide, onLoad, usePage, useScrollPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
-import { apiClient } from '@/utils/api/client'
 import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
+import { onAppEvent } from '@/utils/page/events'
 import type { ListState } from '@/utils/page/paged-list'
 import { queryId, withQuery } from '@/utils/paths'
 import { ALL, normalizePhotoIds, type PetAlbumPhoto } from '@/utils/pet/album'
-import type { PetProfile } from '@/utils/pet/profile'
+import { fetchPets } from '@/utils/pet/pets'
 
 import { publishPhotos, usePhotoDeletion } from '../photo-actions'
 
@@ -23,7 +23,7 @@ export function usePetAlbum() {
   const album = usePetAlbumStore()
   const auth = useAuthStore()
   const page = usePage()
-  const scrollToStart = useScrollToStart()
+  const { toStart: scrollToStart } = useScrollPage()
   const { deleteSheetVisible, deleting, deletePhotos } = usePhotoDeletion()
 
   const failed = ref(false)
@@ -60,8 +60,7 @@ export function usePetAlbum() {
 
   async function loadPetOptionsIfNeeded() {
     if (!shouldReloadPets && auth.petList.length) return
-    const answer = await apiClient.get<{ pets?: PetProfile[] } | null>('/pets')
-    auth.setPetList(Array.isArray(answer?.pets) ? answer.pets : [])
+    auth.setPetList(await fetchPets())
     shouldReloadPets = false
   }
 
@@ -133,13 +132,12 @@ export function usePetAlbum() {
 
   onLoad(query => {
     initialPetId = queryId(query.petId)
-    bus.on('diaryPublished', published)
   })
   onHide(() => {
     deleteSheetVisible.value = false
     album.setManageMode(false)
   })
-  onUnload(() => bus.off('diaryPublished', published))
+  onAppEvent('diaryPublished', published)
 
   /** An empty selection ends manage mode. */
   function endManagingIfDone() {

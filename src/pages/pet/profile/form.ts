@@ -6,8 +6,8 @@ import { uploadPetImage } from '@/utils/api/upload'
 import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { goBack } from '@/utils/page/leave'
-import { requireSignIn } from '@/utils/page/sign-in-required'
-import { usePageTimers } from '@/utils/page/timers'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { formatPetGenderLabel, type PetProfile } from '@/utils/pet/profile'
 import {
@@ -67,7 +67,6 @@ const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 /** The form of a new pet, or of the pet with this id. */
 export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const mode: keyof typeof TEXTS = petId ? 'edit' : 'add'
-  const timers = usePageTimers()
 
   const knownGender = genderOptions.find(({ value }) => value === prefill.gender)
   const draft = ref(draftOf({ ...prefill, gender: knownGender?.value ?? '弟弟' }))
@@ -77,9 +76,6 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const type = computed(() => types.value.find(({ key }) => key === typeKey.value) ?? types.value[0]!)
   const photoPath = ref('')
   const state = ref<'loading' | 'failed' | 'ready'>(mode === 'add' ? 'ready' : 'loading')
-  const saving = ref(false)
-  /** Stays on after a save, until the page has left. */
-  const saved = ref(false)
   const showNameError = ref(false)
 
   requireSignIn(load, { once: true })
@@ -159,26 +155,32 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
     }
   }
 
-  async function submitForm() {
-    if (saving.value || saved.value) return
-    const wrong = validateForm()
-    if (wrong) return warn(wrong)
-    saving.value = true
-    try {
-      if (photoPath.value) draft.value.avatar = (await uploadPetImage(photoPath.value)).url
-      if (mode === 'edit') await apiClient.put(apiPath`/pets/${petId}`, buildPayload(), true)
-      else await apiClient.post('/pets/add', buildPayload(), true)
-      saved.value = true
-      void showAppToast({ title: TEXTS[mode].saved, type: 'success', icon: 'success' })
+  async function save() {
+    if (photoPath.value) draft.value.avatar = (await uploadPetImage(photoPath.value)).url
+    if (mode === 'edit') await apiClient.put(apiPath`/pets/${petId}`, buildPayload(), true)
+    else await apiClient.post('/pets/add', buildPayload(), true)
+  }
+
+  const {
+    run: send,
+    busy: saving,
+    leaving: saved,
+  } = useSubmit(save, {
+    done: TEXTS[mode].saved,
+    failed: TEXTS[mode].failed,
+    logged: TEXTS[mode].logged,
+    follow() {
       bus.emit('petUpdated')
       trackEvent('pet_profile_saved', { mode, ...(Object.keys(prefill).length > 0 && { source: 'adoption_welcome' }) })
-      timers.after(1000, () => goBack('/pages/pet/index'))
-    } catch (error) {
-      log.error(TEXTS[mode].logged, error)
-      void showAppToast({ title: TEXTS[mode].failed, type: 'error' })
-    } finally {
-      saving.value = false
-    }
+    },
+    leave: () => goBack('/pages/pet/index'),
+    after: 1000,
+  })
+
+  function submitForm() {
+    const wrong = validateForm()
+    if (wrong) warn(wrong)
+    else void send()
   }
 
   return {

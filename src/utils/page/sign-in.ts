@@ -28,3 +28,10 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
   // A component of the page is set up when the page shows already.
   if (page.shown) enter()
 }
+
+/** True for a signed-in user; a guest is led to the sign-in. */
+export function mayAct(): boolean {
+  const signedIn = Boolean(useAuthStore().userInfo)
+  if (!signedIn) void navigateTo('/pages/login/index')
+  return signedIn
+}

@@ -1,0 +1,61 @@
+import { log } from '@/phone'
+import { apiClient } from '@/utils/api/client'
+import { latestRun } from '@/utils/latest'
+import { mayAct } from '@/utils/page/sign-in'
+import { apiPath } from '@/utils/paths'
+
+import { applyReactionState, getNextReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
+
+type Shown = Pick<CommunityPost, 'viewer_reaction' | 'is_liked' | 'is_disliked' | 'like_count'>
+
+const shownOf = ({ viewer_reaction, is_liked, is_disliked, like_count }: CommunityPost): Shown => ({
+  viewer_reaction,
+  is_liked,
+  is_disliked,
+  like_count,
+})
+
+interface Options {
+  /** The post as the page holds it now: the list may have been loaded anew since the tap. */
+  find(id: number): CommunityPost | undefined
+  /** Whether the viewer may react; leads a guest to the sign-in. */
+  mayReact?(): boolean
+  /** The post holds its new reaction. */
+  onReaction?(post: CommunityPost): void
+  onFailure(error: unknown): void
+}
+
+/** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
+export function useReactions({ find, mayReact = mayAct, onReaction, onFailure }: Options) {
+  const sending = new Map<number, { runs: ReturnType<typeof latestRun>; known: Shown }>()
+
+  return async function react(post: CommunityPost, tapped: 'up' | 'down') {
+    const { id } = post
+    if (!id || !mayReact()) return
+    const reaction = getNextReaction(post, tapped)
+    const own = sending.get(id) ?? { runs: latestRun(), known: shownOf(post) }
+    sending.set(id, own)
+    const isLatest = own.runs.begin()
+    showReaction(post, reaction)
+
+    let failure: { error: unknown } | undefined
+    try {
+      const result = await apiClient.post<ReactionResult>(apiPath`/community/posts/${id}/like`, { reaction })
+      own.known = shownOf(applyReactionState({ ...post, ...own.known }, result, reaction))
+    } catch (error) {
+      log.error('a reaction was not taken', error)
+      failure = { error }
+    }
+    if (!isLatest()) return
+    sending.delete(id)
+    const current = find(id)
+    if (current) Object.assign(current, own.known)
+    if (failure) onFailure(failure.error)
+    else if (current) onReaction?.(current)
+  }
+}
+
+function showReaction(post: CommunityPost, reaction: Reaction) {
+  const gained = Number(reaction === 'up') - Number(getNextReaction(post, 'up') === 'none')
+  applyReactionState(post, { viewer_reaction: reaction, like_count: Math.max(0, (post.like_count ?? 0) + gained) })
+}

@@ -1,0 +1,86 @@
+import { ref } from 'vue'
+
+import { log } from '@/phone'
+import { hideAppLoading, showAppLoading, showAppModal, showAppToast, type LoadingOptions, type ModalOptions } from '@/utils/device/feedback'
+import { fieldsOf } from '@/utils/record'
+
+import { usePageTimers } from './timers'
+
+interface Options<Given extends unknown[], Answer> {
+  /** Asked first; nothing is sent unless the user confirms. */
+  ask?(...given: Given): ModalOptions
+  /** Shown while it is sent; a text alone also keeps taps from the page. */
+  loading?: string | LoadingOptions
+  /** Told once it is done, as it stands or made from the answer. */
+  done?: string | ((answer: Answer, ...given: Given) => string)
+  /** Told when it failed; `errorText` reads the failure's own words. Nothing where the client has told the user already. */
+  failed?: string | ((error: unknown) => string)
+  /** What the log calls the failure. */
+  logged?: string
+  /** What follows for others: an event, a change on the page. It runs also when the page has been left meanwhile. */
+  follow?(answer: Answer, ...given: Given): unknown
+  /** Leads away from the page so many ms later; a page that has been left meanwhile stays left. */
+  leave?(answer: Answer): unknown
+  after?: number
+}
+
+/**
+ * Sends what a form holds, or does what a button says: question, call, toast and what follows, in one go. Further taps
+ * count for nothing until it is over, and after a success until the page has left.
+ */
+export function useSubmit<Given extends unknown[], Answer>(
+  send: (...given: Given) => Promise<Answer>,
+  { ask, loading, done, failed, logged = 'an action of a page failed', follow, leave, after = 600 }: Options<Given, Answer>,
+) {
+  const timers = usePageTimers()
+  const busy = ref(false)
+  /** It worked, and the page is about to leave. */
+  const leaving = ref(false)
+  let running = false
+
+  /** True when it worked. */
+  async function run(...given: Given): Promise<boolean> {
+    if (running || leaving.value) return false
+    running = true
+    try {
+      if (ask && !(await showAppModal(ask(...given))).confirm) return false
+      busy.value = true
+      const answer = await sendNow(...given)
+      tell(done && (typeof done === 'function' ? done(answer, ...given) : done), 'success')
+      if (leave) leaveLater(() => leave(answer))
+      await goOn(answer, ...given)
+      return true
+    } catch (error) {
+      log.error(logged, error)
+      if (!fieldsOf(error).handled) tell(typeof failed === 'function' ? failed(error) : failed, 'error')
+      return false
+    } finally {
+      running = false
+      busy.value = false
+    }
+  }
+
+  async function sendNow(...given: Given): Promise<Answer> {
+    if (!loading) return send(...given)
+    void showAppLoading(typeof loading === 'string' ? { title: loading, mask: true } : loading)
+    return send(...given).finally(() => void hideAppLoading())
+  }
+
+  function leaveLater(way: () => unknown) {
+    leaving.value = true
+    timers.after(after, way)
+  }
+
+  /** What goes wrong here must not be told as a failure of what is done. */
+  async function goOn(answer: Answer, ...given: Given) {
+    try {
+      await follow?.(answer, ...given)
+    } catch (error) {
+      log.error('what follows from an action failed', error)
+    }
+  }
+
+  return { run, busy, leaving }
+}
+
+const tell = (title: string | undefined, type: 'success' | 'error') => void (title && showAppToast({ title, type }))
