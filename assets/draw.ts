@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module'
-import { tones, type Icon, type Picture } from './icons.ts'
+import { emojiShapes } from '../backend/drawings/shapes.ts'
+import { tones, type Emoji, type Icon, type Picture } from './icons.ts'
 
 const phosphor = (createRequire(import.meta.url)('@iconify-json/ph') as typeof import('@iconify-json/ph')).icons
 
@@ -10,8 +11,8 @@ export function drawing(name: string, line: string, fill?: string): string {
   return fill ? body.replaceAll('opacity=".2"', `fill="${fill}"`) : body
 }
 
-export const svg = (size: number, content: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="0 0 256 256">${content}</svg>`
+export const svg = (size: number, content: string, box = 256) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="0 0 ${box} ${box}">${content}</svg>`
 
 function drawPicture({ picture, corner, tone = 'warm' }: Picture): string {
   const { line, fill, ground } = tones[tone]
@@ -26,4 +27,7 @@ function drawPicture({ picture, corner, tone = 'warm' }: Picture): string {
 }
 
 /** The SVG text of an entry of the icon table. */
-export const draw = (entry: Icon | Picture): string => ('picture' in entry ? drawPicture(entry) : svg(48, drawing(entry.draw, entry.color)))
+export function draw(entry: Icon | Picture | Emoji): string {
+  if ('emoji' in entry) return svg(32, emojiShapes(entry.emoji), 32)
+  return 'picture' in entry ? drawPicture(entry) : svg(48, drawing(entry.draw, entry.color))
+}

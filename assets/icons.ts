@@ -1,3 +1,5 @@
+import { emoji } from '../src/config/emoji.ts'
+
 /** An icon: a Phosphor drawing in one colour. */
 export interface Icon {
   draw: string
@@ -9,6 +11,10 @@ export interface Picture {
   picture: string
   corner: string
   tone?: keyof typeof tones
+}
+
+export interface Emoji {
+  emoji: string
 }
 
 const brand = '#FF7043'
@@ -34,7 +40,9 @@ export const tones = {
 }
 
 /** Every icon and picture that the app names by path, by its folder. The build writes the files. */
-export const icons: Record<string, Record<string, Icon | Picture>> = {
+export const icons: Record<string, Record<string, Icon | Picture | Emoji>> = {
+  '/static/emoji': Object.fromEntries(Object.values(emoji).map(name => [name, { emoji: name }])),
+
   '/static/tabbar': {
     'home-inactive': { draw: 'house-simple', color: muted },
     'home-active': { draw: 'house-simple-fill', color: brand },

@@ -45,14 +45,14 @@ describe('the feed', () => {
       [1, 2, 3, 4],
       ['1', '2', '2', '1', '3'],
     ])
-    expect(app.sees('已经到底啦 ✨')).toBe(true)
+    expect(app.sees('已经到底啦')).toBe(true)
   })
 
   it('offers to try again when nothing came', async () => {
     const app = await open(new Error('offline'))
     app.answer('GET /community/posts', () => ({ posts: [post(1)] }))
     await app.tap('重新加载')
-    expect([shown(), app.sees('已经到底啦 ✨')]).toEqual([[1], true])
+    expect([shown(), app.sees('已经到底啦')]).toEqual([[1], true])
   })
 
   it('tells a guest once where the reading ends, and keeps what was read', async () => {

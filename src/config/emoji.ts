@@ -1,0 +1,53 @@
+/** The app's own emoji. `AppEmoji` shows them as pictures, which the build draws by these names. */
+export const emoji = {
+  // Animals
+  '🐶': 'dog-face',
+  '🐱': 'cat-face',
+  '🐰': 'rabbit-face',
+  '🐹': 'hamster',
+  '🐦': 'bird',
+  '🐟': 'fish',
+  '🐢': 'turtle',
+  '🐾': 'paw-prints',
+
+  // Food and things of a pet
+  '🍖': 'meat-on-bone',
+  '🦴': 'bone',
+  '🥣': 'bowl-with-spoon',
+  '💧': 'droplet',
+  '🎾': 'tennis',
+  '🧸': 'teddy-bear',
+  '✂️': 'scissors',
+  '🛁': 'bathtub',
+
+  // Health
+  '💉': 'syringe',
+  '💊': 'pill',
+  '🩺': 'stethoscope',
+  '🩹': 'adhesive-bandage',
+  '⚖️': 'balance-scale',
+  '🏥': 'hospital',
+
+  // Days and money
+  '📅': 'calendar',
+  '⏰': 'alarm-clock',
+  '🔔': 'bell',
+  '💰': 'money-bag',
+  '🛍️': 'shopping-bags',
+  '🎁': 'wrapped-gift',
+
+  // Moods and marks
+  '❤️': 'red-heart',
+  '🎉': 'party-popper',
+  '✨': 'sparkles',
+  '⭐': 'star',
+  '🔥': 'fire',
+  '🌱': 'seedling',
+  '✅': 'check-mark-button',
+  '⚠️': 'warning',
+
+  // Things to do
+  '🏠': 'house',
+  '📷': 'camera',
+  '🗑️': 'wastebasket',
+}
