@@ -1,4 +1,4 @@
-import { createPinia } from 'pinia'
+import { createPinia, type StoreGeneric } from 'pinia'
 import { createPersistedState } from 'pinia-plugin-persistedstate'
 
 import { bus } from '@/phone'
@@ -16,8 +16,15 @@ export function createStores() {
     }),
   )
   // What a store holds belongs to whoever was signed in.
-  stores.use(({ store }) => {
+  stores.use(({ store, options }) => {
+    if (!('state' in options)) store.$reset = resetTo(store)
     bus.on('auth:logged-out', () => store.$reset())
   })
   return stores
+}
+
+/** A store that is written as a function has no way back to its beginning of its own. */
+function resetTo({ $state, $patch }: StoreGeneric) {
+  const beginning = JSON.stringify($state)
+  return () => $patch((state: object) => void Object.assign(state, JSON.parse(beginning)))
 }

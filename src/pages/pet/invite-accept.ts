@@ -2,8 +2,8 @@ import { computed, ref, shallowRef } from 'vue'
 
 import { log, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { ensurePetSelection } from '@/utils/pet/selection'
 import { fieldsOf } from '@/utils/record'
@@ -21,7 +21,6 @@ export function useInvitation() {
   const code = ref('')
   const invitation = shallowRef<PetInvitation>()
   const loading = ref(true)
-  const accepting = ref(false)
   const errorState = ref<ErrorState>('none')
 
   const pet = computed(() => invitation.value?.pet ?? {})
@@ -48,26 +47,21 @@ export function useInvitation() {
     }
   }
 
-  async function acceptInvitation() {
-    if (!code.value || accepting.value) return
-    accepting.value = true
-    try {
-      const answer = await apiClient.post<{ invitation?: PetInvitation; alreadyAccepted?: boolean }>(
-        apiPath`/pets/invitations/${code.value}/accept`,
-        {},
-        true,
-      )
-      invitation.value = answer?.invitation ?? invitation.value
-      void showAppToast({ title: answer?.alreadyAccepted ? '您已是协作者' : '欢迎加入共同记录', type: 'success' })
-      void ensurePetSelection(true)
-      setTimeout(goHome, 1200)
-    } catch (error) {
-      log.error('接受邀请失败:', error)
-      void showAppToast({ title: errorText(error, '接受失败，请稍后再试'), type: 'error' })
-    } finally {
-      accepting.value = false
-    }
-  }
+  const { run: acceptInvitation, busy: accepting } = useSubmit(
+    () =>
+      apiClient.post<{ invitation?: PetInvitation; alreadyAccepted?: boolean }>(apiPath`/pets/invitations/${code.value}/accept`, {}, true),
+    {
+      done: answer => (answer?.alreadyAccepted ? '您已是协作者' : '欢迎加入共同记录'),
+      failed: error => errorText(error, '接受失败，请稍后再试'),
+      logged: '接受邀请失败:',
+      follow(answer) {
+        invitation.value = answer?.invitation ?? invitation.value
+        void ensurePetSelection(true)
+      },
+      leave: goHome,
+      after: 1200,
+    },
+  )
 
   return { code, invitation, loading, accepting, errorState, pet, inviterName, statusLabel, fetchInvitation, acceptInvitation }
 }

@@ -1,10 +1,9 @@
 import { ref } from 'vue'
 
-import { log } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { openPage } from '@/utils/page/navigation'
+import { useSubmit } from '@/utils/page/submit'
 import type { PetAlbumPhoto } from '@/utils/pet/album'
 
 /** Hands photos to the publish page; with the pet that all of them show, if it is one. */
@@ -23,24 +22,13 @@ export function publishPhotos(photos: PetAlbumPhoto[]) {
 /** The sheet that asks before photos are deleted, and what follows. */
 export function usePhotoDeletion() {
   const deleteSheetVisible = ref(false)
-  const deleting = ref(false)
-
-  /** True once they are gone; after a failure the sheet stays for another try. */
-  async function deletePhotos(ids: number[]): Promise<boolean> {
-    if (deleting.value) return false
-    deleting.value = true
-    try {
-      await apiClient.del('/pet-album/photos', { ids })
-    } catch (error) {
-      log.error('删除相册照片失败:', error)
-      void showAppToast({ title: '删除失败，请稍后重试', type: 'error' })
-      return false
-    } finally {
-      deleting.value = false
-    }
-    usePetAlbumStore().removePhotos(ids)
-    deleteSheetVisible.value = false
-    return true
-  }
+  const { run: deletePhotos, busy: deleting } = useSubmit((ids: number[]) => apiClient.del('/pet-album/photos', { ids }), {
+    failed: '删除失败，请稍后重试',
+    logged: '删除相册照片失败:',
+    follow(_, ids) {
+      usePetAlbumStore().removePhotos(ids)
+      deleteSheetVisible.value = false
+    },
+  })
   return { deleteSheetVisible, deleting, deletePhotos }
 }

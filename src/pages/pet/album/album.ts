@@ -194,6 +194,10 @@ export function usePetAlbum() {
     },
 
     async confirmDeletePhotos() {
+      if (!album.selectedCount) {
+        deleteSheetVisible.value = false
+        return
+      }
       if (!(await deletePhotos([...album.selectedIds]))) return
       album.setManageMode(false)
       void showAppToast({ title: '删除成功', type: 'success' })

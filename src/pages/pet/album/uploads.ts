@@ -52,11 +52,14 @@ export function useAlbumUploads() {
       const imageUrl = await uploadOne(localId, filePath, petId)
       if (imageUrl) uploaded.push({ localId, imageUrl })
     }
-    if (uploaded.length && (await save(petId, uploaded)) && !run.items.length) {
-      album.clearUploadState()
-      void showAppToast({ title: '已保存到相册', type: 'success' })
+    if (uploaded.length && (await save(petId, uploaded))) {
+      const saved = new Set(uploaded.map(({ localId }) => localId))
+      run.items = run.items.filter(({ localId }) => !saved.has(localId))
+      if (!run.items.length) void showAppToast({ title: '已保存到相册', type: 'success' })
     }
     run.active = false
+    // The next photos have taken its place, and the page shows only theirs.
+    if (run !== album.uploadState && run.items.length) warn(`${run.items.length} 张照片上传失败`)
   }
 
   async function uploadOne(localId: string, filePath: string, petId: number): Promise<string | undefined> {
@@ -84,13 +87,13 @@ export function useAlbumUploads() {
       for (const localId of localIds) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: '保存失败' })
       return false
     }
-    album.removeUploadItems(localIds)
     return true
   }
 
   function remove(localIds: string | string[]) {
     album.removeUploadItems(localIds)
-    if (!queue.value.length) album.clearUploadState()
+    // In the open sheet the chosen pet stays for the next photos.
+    if (!queue.value.length && !uploadSheetVisible.value) album.clearUploadState()
   }
 
   /** While photos are on their way, the failed ones wait. */

@@ -4,9 +4,10 @@ import { log, now, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { formatTime } from '@/utils/dates'
-import { showAppModal, showAppToast } from '@/utils/device/feedback'
+import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
+import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { ensurePetSelection } from '@/utils/pet/selection'
 
@@ -116,17 +117,14 @@ export function formatPendingMeta(entry: PetInvitation | undefined): string {
 export const formatJoinDate = (acceptedAt: string | undefined) => formatTime(acceptedAt, 'YYYY-MM-DD') || '未知时间'
 
 /** Who shares a pet's records, and the owner's way to invite somebody. */
-export function useCollaborators(petId: () => number, onLeft: () => void) {
+export function useCollaborators(petId: () => number, leave: () => unknown) {
   const auth = useAuthStore()
   const invite = reactive({ identifier: '', message: '' })
   const candidate = shallowRef<Candidate>()
   const lookupStatus = ref<LookupStatus>('')
   const preview = shallowRef<PetInvitation>()
   const searching = ref(false)
-  const sending = ref(false)
   const removingId = ref<Id>()
-  /** Stays on after leaving, until the page has gone too. */
-  const left = ref(false)
 
   const {
     value: info,
@@ -154,8 +152,6 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
   )
   type Entry = (typeof collaborators.value)[number]
 
-  const canSend = computed(() => candidate.value !== undefined && !NOT_INVITABLE.has(lookupStatus.value) && !sending.value)
-
   async function lookupUser() {
     const identifier = resolveIdentifierParams(invite.identifier)
     if (!identifier) return toast(['请输入手机号或用户ID', 'warning'])
@@ -182,62 +178,66 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
     }
   }
 
+  const { run: inviteCandidate, busy: sending } = useSubmit(
+    ({ id: targetUserId }: Candidate) =>
+      apiClient.post<InvitationSendResult>(apiPath`/pets/${petId()}/invitations`, { targetUserId, inviteMessage: invite.message }, true),
+    {
+      failed: error => errorText(error, '发送失败，请稍后再试'),
+      logged: '发送协作者邀请失败:',
+      follow(result) {
+        const status = result?.inviteStatus || 'created'
+        lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
+        candidate.value = result?.collaborator ?? candidate.value
+        preview.value = result?.invitation ?? preview.value
+        if (SEND_TOASTS[status]) toast(SEND_TOASTS[status])
+        return loadCollaborators()
+      },
+    },
+  )
+  const canSend = computed(() => candidate.value !== undefined && !NOT_INVITABLE.has(lookupStatus.value) && !sending.value)
+
   async function sendInvitation() {
-    if (!canSend.value || !candidate.value) return
-    sending.value = true
-    try {
-      const invitation = { targetUserId: candidate.value.id, inviteMessage: invite.message }
-      const result = await apiClient.post<InvitationSendResult>(apiPath`/pets/${petId()}/invitations`, invitation, true)
-      const status = result?.inviteStatus || 'created'
-      lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
-      candidate.value = result?.collaborator ?? candidate.value
-      preview.value = result?.invitation ?? preview.value
-      if (SEND_TOASTS[status]) toast(SEND_TOASTS[status])
-      await loadCollaborators()
-    } catch (error) {
-      log.error('发送协作者邀请失败:', error)
-      toast([errorText(error, '发送失败，请稍后再试'), 'error'])
-    } finally {
-      sending.value = false
-    }
+    if (canSend.value && candidate.value) await inviteCandidate(candidate.value)
   }
+
+  const question = { confirmColor: '#ff3b30', cancelText: '取消' }
+  const failure = { failed: '操作失败，请稍后再试', logged: '移除协作者失败:' }
+  const removeCarer = (id: Id) => {
+    removingId.value = id
+    return apiClient.del(apiPath`/pets/${petId()}/collaborators/${id}`, {}, true).finally(() => (removingId.value = undefined))
+  }
+
+  const removal = useSubmit(({ id }: Entry) => removeCarer(id), {
+    ...failure,
+    ask: ({ displayName }) => ({
+      ...question,
+      title: '移除协作者',
+      content: `确定要移除协作者「${displayName}」吗？`,
+      confirmText: '移除',
+    }),
+    done: '移除成功',
+    follow: () => loadCollaborators(),
+  })
+  const leaving = useSubmit(() => removeCarer('self'), {
+    ...failure,
+    ask: () => ({
+      ...question,
+      title: '退出协作',
+      content: '退出后将无法继续访问该宠物的记录和提醒，确定要退出协作吗？',
+      confirmText: '退出',
+    }),
+    done: '已退出协作',
+    // Whoever has left may no longer read the pet, so no other screen goes on with it.
+    follow: () => void ensurePetSelection(true),
+    leave,
+  })
 
   /** The owner removes anyone; a co-carer may only leave. */
-  const canRemoveCollaborator = (entry: Entry) =>
-    canInvite.value || (entry.isSelf && !left.value && info.value?.pet?.collaborationRole === 'collaborator')
   const isLeaving = (entry: Entry) => entry.isSelf && !canInvite.value
-
-  async function confirmRemoveCollaborator(entry: Entry) {
-    if (!canRemoveCollaborator(entry) || removingId.value !== undefined) return
-    const leaving = isLeaving(entry)
-    const { confirm } = await showAppModal({
-      title: leaving ? '退出协作' : '移除协作者',
-      content: leaving ? '退出后将无法继续访问该宠物的记录和提醒，确定要退出协作吗？' : `确定要移除协作者「${entry.displayName}」吗？`,
-      confirmText: leaving ? '退出' : '移除',
-      confirmColor: '#ff3b30',
-      cancelText: '取消',
-    })
-    if (!confirm) return
-    await removeCollaborator(entry, leaving)
-  }
-
-  async function removeCollaborator({ id }: Entry, leaving: boolean) {
-    removingId.value = id
-    try {
-      await apiClient.del(apiPath`/pets/${petId()}/collaborators/${leaving ? 'self' : id}`, {}, true)
-      toast([leaving ? '已退出协作' : '移除成功', 'success'])
-      if (!leaving) return await loadCollaborators()
-      left.value = true
-      // Whoever has left may no longer read the pet, so no other screen goes on with it.
-      void ensurePetSelection(true)
-      onLeft()
-    } catch (error) {
-      log.error('移除协作者失败:', error)
-      toast(['操作失败，请稍后再试', 'error'])
-    } finally {
-      removingId.value = undefined
-    }
-  }
+  const canRemoveCollaborator = (entry: Entry) =>
+    canInvite.value || (entry.isSelf && !leaving.leaving.value && info.value?.pet?.collaborationRole === 'collaborator')
+  const isRemoving = (entry: Entry) => removingId.value === (isLeaving(entry) ? 'self' : entry.id)
+  const confirmRemoveCollaborator = (entry: Entry) => (isLeaving(entry) ? leaving.run() : removal.run(entry))
 
   return {
     info,
@@ -248,7 +248,6 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
     preview,
     searching,
     sending,
-    removingId,
     canInvite,
     canSend,
     pending,
@@ -258,6 +257,7 @@ export function useCollaborators(petId: () => number, onLeft: () => void) {
     sendInvitation,
     canRemoveCollaborator,
     isLeaving,
+    isRemoving,
     confirmRemoveCollaborator,
   }
 }

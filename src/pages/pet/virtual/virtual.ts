@@ -5,6 +5,7 @@ import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
 import { openPage } from '@/utils/page/navigation'
+import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 
 export interface VirtualPet {
@@ -112,7 +113,6 @@ export function useVirtualPet() {
   const chosenFoodId = ref<number>()
   const claimingId = ref<number>()
   const feedingIds = reactive(new Set<number>())
-  const reviving = ref(false)
   const speech = ref('')
   let speechTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -182,20 +182,17 @@ export function useVirtualPet() {
     }
   }
 
-  async function revivePet() {
-    if (!pet.value || reviving.value) return
-    reviving.value = true
-    try {
-      await apiClient.post(apiPath`/virtual-pets/${pet.value.id}/revive`, {}, true)
-      void showAppToast({ title: '复活成功', type: 'success' })
-      hideSpeechBubble()
-      await fetchDashboard()
-    } catch (error) {
-      tell(error, '复活失败，请稍后重试')
-    } finally {
-      reviving.value = false
-    }
-  }
+  const { run: revivePet, busy: reviving } = useSubmit(
+    async () => pet.value && apiClient.post(apiPath`/virtual-pets/${pet.value.id}/revive`, {}, true),
+    {
+      done: '复活成功',
+      failed: error => errorText(error, '复活失败，请稍后重试'),
+      follow() {
+        hideSpeechBubble()
+        return fetchDashboard()
+      },
+    },
+  )
 
   return {
     state,

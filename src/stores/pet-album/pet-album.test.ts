@@ -2,14 +2,14 @@ import { expect, it, vi } from 'vitest'
 
 import type { PetAlbumPhoto } from '@/utils/pet/album'
 
-import { startApp } from '../../test/start-app'
+import { startApp } from '../../../test/start-app'
 
 // Any page will do; this one asks for nothing.
 vi.mock('@/pages/doc/webview.vue', () => ({ default: { render: () => null } }))
 
 async function start() {
   const app = await startApp({ signedIn: '艾米', open: '/pages/doc/webview' })
-  const { usePetAlbumStore } = await import('./pet-album')
+  const { usePetAlbumStore } = await import('.')
   const { apiClient } = await import('@/utils/api/client')
   const album = usePetAlbumStore()
   /** What a call of the store gives, once everything has moved. */

@@ -1,0 +1,70 @@
+import { computed, ref } from 'vue'
+
+import { log } from '@/phone'
+import { chooseImageWithPermission } from '@/utils/device/camera'
+import { showAppToast } from '@/utils/device/feedback'
+
+/** A photo of a form, from the moment it was picked. */
+export interface FormPhoto {
+  /** What the phone shows: a local path, or the address of a photo that was there before. */
+  src: string
+  /** Its address, once it is stored. */
+  url?: string
+}
+
+interface Options {
+  most: number
+  /** Stores one photo, as `uploadPetImage` does. */
+  upload(filePath: string): Promise<{ url: string }>
+  /** Stores photos as soon as they are picked; when one of them fails, none of that pick stays. Else `uploadAll` stores them when the form is saved. */
+  atOnce?: boolean
+  full?: string
+  failed?: string
+}
+
+/** The photos of a form: picked, taken away and stored. `PhotoField` shows them. */
+export function usePhotos({ most, upload, atOnce = false, full = `最多选择${most}张照片`, failed = '上传失败' }: Options) {
+  const photos = ref<FormPhoto[]>([])
+  const uploading = ref(false)
+  const urls = computed(() => photos.value.map(({ url }) => url).filter(url => url !== undefined))
+
+  async function add() {
+    if (uploading.value) return
+    const free = most - photos.value.length
+    if (free <= 0) return void showAppToast({ title: full, type: 'warning' })
+    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'] })
+    const paths = chosen?.tempFilePaths.slice(0, free) ?? []
+    photos.value.push(...paths.map((src): FormPhoto => ({ src })))
+    if (!atOnce || !(await uploadAll())) return
+    photos.value = photos.value.filter(({ src }) => !paths.includes(src))
+    void showAppToast({ title: failed, type: 'error' })
+  }
+
+  /** Stores what isn't yet, one after another: several at once would starve a phone's connection. Answers how many failed. */
+  async function uploadAll(): Promise<number> {
+    uploading.value = true
+    let failures = 0
+    for (const photo of photos.value.filter(({ url }) => !url)) {
+      try {
+        photo.url = (await upload(photo.src)).url
+      } catch (error) {
+        log.error('a photo of a form could not be stored', error)
+        failures += 1
+      }
+    }
+    uploading.value = false
+    return failures
+  }
+
+  return {
+    photos,
+    /** The addresses of those that are stored, in order. */
+    urls,
+    uploading,
+    add,
+    remove: (index: number) => void photos.value.splice(index, 1),
+    uploadAll,
+    /** For a form that begins with photos. */
+    begin: (addresses: string[]) => (photos.value = addresses.map(url => ({ src: url, url }))),
+  }
+}
