@@ -14,7 +14,7 @@ it('records how the app comes and goes, and the pages in between', async () => {
   raiseVisibility(true)
   await app.wait(5000)
   const events = app.requests('POST', '/analytics/events').flatMap(({ body }) => (body as Batch).events)
-  expect(events.map(({ eventName }) => eventName).join(' ')).toBe('app_launch app_show page_view app_hide page_leave app_show page_view')
+  expect(events.map(({ eventName }) => eventName).join(' ')).toBe('app_launch app_show page_view page_leave app_hide app_show page_view')
 })
 
 it('keeps an invitation until somebody signs in with it', async () => {

@@ -14,7 +14,7 @@ export * from './pages'
 export { default as PageLayer } from './pages/PageLayer.vue'
 export { default as PageStack } from './pages/PageStack.vue'
 export { preloadPictures } from './pictures'
-export { startPages } from './start-pages'
+export { reloadApp, startPages } from './start-pages'
 export type * from './types'
 export { default as WebView } from './WebView.vue'
 

@@ -1,9 +1,10 @@
-import type { App } from 'vue'
+import { watchEffect, type App, type ComponentPublicInstance } from 'vue'
 
+import { dropSecondTaps } from './browser/double-tap'
 import { raiseAppError } from './browser/lifecycle'
 import { phone } from './current'
 import { bindBackKey } from './pages/back-key'
-import { canOpen, entryAddress, hide, reLaunch, setUpPages, show, topPage, type PageWatcher } from './pages/stack'
+import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
 const FIRST_LOOK = 2000
@@ -13,21 +14,49 @@ interface Pages {
   /** Scripts of the pages that are built, by route. */
   loaders: Record<string, PageLoader>
   watch?: PageWatcher
+  /** Told when the script of a page can't be fetched. */
+  onUnfetched?(url: string): void
   /** A page that the address names opens once this is over. */
   ready?: Promise<unknown>
 }
 
 /** Puts the app on the phone and opens its first page. */
 export async function startPages(app: App, { ready, ...pages }: Pages) {
-  setUpPages({ ...pages, onFailure: raiseAppError })
+  setUpPages({
+    ...pages,
+    onFailure(error, where) {
+      const report = app.config.errorHandler
+      if (report && where) report(error, { $options: where.page.component } as ComponentPublicInstance, `${where.hook} hook`)
+      else raiseAppError(error)
+    },
+  })
   const named = location.hash.slice(1)
   app.mount('#app')
   bindBackKey()
-  followApp()
-  const direct = canOpen(named) && !named.startsWith(entryAddress())
-  if (direct) await ready
-  await reLaunch(direct ? named : entryAddress())
+  dropSecondTaps()
+  nameWindow()
+  phone.lifecycle.onShow(() => followApp(true))
+  await openFirst(named, ready)
   if (import.meta.env.PROD) setTimeout(preloadPages, FIRST_LOOK, Object.values(pages.loaders))
+}
+
+/** The page that the address names, else the app's own first one. */
+async function openFirst(named: string, ready?: Promise<unknown>) {
+  if (canOpen(named) && !named.startsWith(entryAddress())) {
+    await ready
+    const opened = await reLaunch(named).then(
+      () => true,
+      () => false,
+    )
+    if (opened) return
+  }
+  await reLaunch(entryAddress())
+}
+
+/** The browser's tab carries the title of the page on top. */
+function nameWindow() {
+  const name = document.title
+  watchEffect(() => (document.title = topPage()?.title || name))
 }
 
 /** While the user reads the first page, the others are fetched one by one, so that a tap finds them there. */
@@ -43,12 +72,8 @@ function preloadPages(left: PageLoader[]) {
   )
 }
 
-/** The page on top is out of sight while the user is in another app. */
-function followApp() {
-  const whenOpen = (run: typeof show) => () => {
-    const top = topPage()
-    if (top) run(top)
-  }
-  phone.lifecycle.onShow(whenOpen(show))
-  phone.lifecycle.onHide(whenOpen(hide))
+/** Loads the whole app anew, on this page. */
+export function reloadApp(url: string) {
+  location.hash = url
+  location.reload()
 }

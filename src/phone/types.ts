@@ -19,7 +19,12 @@ export interface Phone {
   keyboard: { hide(): void; onHeight(listener: (height: number) => void): () => void }
   lifecycle: AppLifecycle
   /** Where the embedded view finds a web page, and back; the same address except in a local run. */
-  webPages: { address(url: string): string; origin(origin: string): string }
+  webPages: {
+    address(url: string): string
+    origin(origin: string): string
+    /** Rejects when nobody answers at that address. An embedded view doesn't tell. */
+    reach(url: string): Promise<void>
+  }
   runtime?: AppRuntime
   smartHttp?: SmartHttp
   secureStorage?: SecureStorage

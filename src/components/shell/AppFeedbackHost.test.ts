@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 
-import { navigateBack, navigateTo, onLoad } from '@/phone'
+import { navigateBack, navigateTo, onLoad, topPage } from '@/phone'
 import {
   forceHideLoadingForPage,
   hideAppLoading,
@@ -152,7 +152,7 @@ it('shows a loading until it is hidden, replaced or too old', async () => {
 
   void showAppLoading('加载中')
   await wait()
-  forceHideLoadingForPage({ route: 'pages/test' })
+  forceHideLoadingForPage(topPage()!)
   await wait(180)
   expect(text()).toBe('')
 })

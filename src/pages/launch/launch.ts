@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
 import { openSystemPermissionPage } from '@/native/permissions'
-import { log, onShow, onUnload, preloadPage, preloadPictures, reLaunch, switchTab } from '@/phone'
+import { log, movesDone, onShow, onUnload, preloadPage, preloadPictures, reLaunch, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { checkAppUpdate } from '@/utils/app-update/check'
 import { consumePendingShareTarget, openShareTarget } from '@/utils/community/share-launch'
@@ -53,6 +53,8 @@ export function useLaunch() {
     timeout = setTimeout(fail, LAUNCH_PROBE_TIMEOUT_MS)
     try {
       await apiClient.get('/app/loading')
+      // Another page may be taking this one's place, as that of a closed account.
+      await movesDone()
       if (!isLatest()) return
       clearTimeout(timeout)
       status.value = 'default'

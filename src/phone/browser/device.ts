@@ -11,20 +11,24 @@ export interface ScreenEdges {
   homeBar: number
 }
 
-export function windowInfo({ statusBar, homeBar }: ScreenEdges): WindowInfo {
+/** On a simulated phone the box is the whole screen. */
+export function windowInfo({ statusBar, homeBar }: ScreenEdges, screenSize = appBox()): WindowInfo {
   const { width, height } = appBox()
+  const bottom = screenSize.height - homeBar
   return {
     statusBarHeight: statusBar,
-    screenWidth: width,
-    screenHeight: height,
+    screenWidth: screenSize.width,
+    screenHeight: screenSize.height,
     windowWidth: width,
     windowHeight: height,
-    safeArea: { top: statusBar, left: 0, right: width, width, bottom: height - homeBar, height: height - statusBar - homeBar },
+    safeArea: { top: statusBar, left: 0, right: width, width, bottom, height: bottom - statusBar },
   }
 }
 
+const browserWindow = () => windowInfo({ statusBar: 0, homeBar: 0 }, { width: screen.width, height: screen.height })
+
 export const browserDevice = (): DeviceFacts => ({
-  system: () => ({ frameworkPlatform: 'web', system: navigator.platform, platform: 'web', ...windowInfo({ statusBar: 0, homeBar: 0 }) }),
-  window: () => windowInfo({ statusBar: 0, homeBar: 0 }),
+  system: () => ({ frameworkPlatform: 'web', system: navigator.platform, platform: 'web', ...browserWindow() }),
+  window: browserWindow,
   device: () => ({ platform: 'web', system: navigator.platform, deviceOrientation: innerWidth > innerHeight ? 'landscape' : 'portrait' }),
 })

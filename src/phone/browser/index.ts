@@ -4,7 +4,7 @@ import { browserDevice } from './device'
 import { browserDialogs } from './dialogs'
 import { browserImages } from './images'
 import { browserLifecycle } from './lifecycle'
-import { browserNetwork, browserWire, type Wire } from './network'
+import { browserNetwork, browserWire, reach, type Wire } from './network'
 import { browserPickers } from './pickers'
 import { browserStorage } from './storage'
 
@@ -19,12 +19,19 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     images: browserImages(),
     pickers: browserPickers(),
     clipboard: navigator.clipboard && { write: text => navigator.clipboard.writeText(text) },
-    share: navigator.share && (({ text, href, title }) => navigator.share({ text, url: href, title }).catch(refused)),
+    share: navigator.share && (options => navigator.share(shareData(options)).catch(refused)),
     keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
     lifecycle: browserLifecycle(),
-    webPages: { address: url => url, origin: origin => origin },
+    webPages: { address: url => url, origin: origin => origin, reach: url => reach(wire, url) },
   }
 }
+
+/** Most targets put text and address together, so a text that ends with the address loses it. */
+const shareData = ({ text, href, title }: { text: string; href?: string; title?: string }) => ({
+  title,
+  url: href,
+  text: href && text.endsWith(href) ? text.slice(0, -href.length).trim() : text,
+})
 
 function refused(error: unknown): never {
   throw failure(`share:fail ${words(error)}`)

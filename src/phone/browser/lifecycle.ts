@@ -1,4 +1,5 @@
 import { parseAddress, parseQuery } from '../pages/address'
+import { followApp } from '../pages/stack'
 import type { AppLifecycle, LaunchOptions } from '../types'
 
 /** What stands before the "#" started the app, as a link from outside would. */
@@ -24,7 +25,11 @@ const errorListeners: ((error: unknown) => void)[] = []
 /** The user comes back to the app, or leaves it for another one. */
 export function raiseVisibility(visible: boolean) {
   if (visible) for (const listener of showListeners) listener({})
-  else for (const listener of hideListeners) listener()
+  else {
+    // First, so that what the app writes down and sends as it leaves knows of it.
+    followApp(false)
+    for (const listener of hideListeners) listener()
+  }
 }
 
 /** Tells the app of a failure that no page caught. */

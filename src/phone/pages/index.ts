@@ -3,6 +3,18 @@ export { onBackKey } from './back-key'
 export { drawn } from './drawn'
 export * from './hooks'
 export { usePlaceInPage, useScrollPage } from './scroll'
-export { canOpen, entryAddress, navigateBack, navigateTo, openPages, preloadPage, redirectTo, reLaunch, switchTab, topPage } from './stack'
+export {
+  canOpen,
+  entryAddress,
+  movesDone,
+  navigateBack,
+  navigateTo,
+  openPages,
+  preloadPage,
+  redirectTo,
+  reLaunch,
+  switchTab,
+  topPage,
+} from './stack'
 export type * from './types'
-export type { PageWatcher } from './stack'
+export type { MoveFailure, PageWatcher } from './stack'

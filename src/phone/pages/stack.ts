@@ -5,6 +5,7 @@ import { log } from '../log'
 import type { PhoneFailure } from '../types'
 import { formatAddress, parseAddress } from './address'
 import { channelPair, type ChannelListeners } from './channel'
+import { opening, type Opening } from './opening'
 import type { OpenPage, PageChannel, PageFlags, PageHooks, PageLoader, Query } from './types'
 
 export interface PageRecord extends OpenPage {
@@ -19,11 +20,9 @@ export interface PageRecord extends OpenPage {
   shown: boolean
   place: 'top' | 'below' | 'leaving'
   motion: Motion
-  failed: boolean
-  /** Runs between the page's setup and its first render. */
-  enter(): void
-  /** Settles once the page has drawn itself, or could not. */
-  settle(error?: unknown): void
+  /** The colour behind the page; of the table at first, and the app's own without one. */
+  ground?: string
+  opening: Opening
 }
 
 export type Motion = 'push' | 'pop' | 'none'
@@ -31,10 +30,19 @@ export type Motion = 'push' | 'pop' | 'none'
 interface PagesConfig {
   table: Record<string, PageFlags>
   loaders: Record<string, PageLoader>
-  /** Told of a page that could not be drawn. */
-  onFailure(error: unknown): void
+  /** Told of what fails in a page's script or in one of its hooks. */
+  onFailure(error: unknown, where?: { page: OpenPage & { component: Component }; hook: string }): void
+  /** Told when the script of a page can't be fetched: the network is gone, or a newer release has taken its place. */
+  onUnfetched?(url: string): void
   watch?: PageWatcher
 }
+
+/** How a move fails. `told`: the user knows why. */
+export interface MoveFailure extends PhoneFailure {
+  told?: true
+}
+
+class Unfetched extends Error {}
 
 /** Hears every page come into sight and go out of it. */
 export interface PageWatcher {
@@ -53,14 +61,14 @@ export const moving = ref(false)
 let config: PagesConfig = { table: {}, loaders: {}, onFailure: error => log.error('a page failed', error) }
 let nextId = 1
 let moves: Promise<unknown> = Promise.resolve()
-const opening = new Map<string, Promise<PageChannel>>()
+const underWay = new Map<string, Promise<PageChannel>>()
 
 export function setUpPages(next: PagesConfig) {
   config = next
 }
 
 /** A page is being fetched or drawn, to lie above the one on top. */
-export const isOpening = () => opening.size > 0
+export const isOpening = () => underWay.size > 0
 
 /** The open pages, the one on top last. */
 export const openPages = (): readonly PageRecord[] => stack.value
@@ -72,22 +80,24 @@ export function entryAddress(): string {
   return `/${entry?.[0] ?? ''}`
 }
 
-export const canOpen = (url: string) => parseAddress(url).route in config.loaders
+const scriptOf = (route: string) => (Object.hasOwn(config.loaders, route) ? config.loaders[route] : undefined)
+
+export const canOpen = (url: string) => scriptOf(parseAddress(url).route) !== undefined
 
 /** Fetches a page ahead, so that it opens at once. What fails now is tried again, and told, when the page is opened. */
-export const preloadPage = (url: string) => void config.loaders[parseAddress(url).route]?.().catch(() => {})
+export const preloadPage = (url: string) => void scriptOf(parseAddress(url).route)?.().catch(() => {})
 
 /** Opens a page above the one on top; answers the opened page's channel. */
 export function navigateTo(url: string, listeners?: ChannelListeners): Promise<PageChannel> {
   // A second tap before the page is there must not open it twice.
-  const pending = opening.get(url)
+  const pending = underWay.get(url)
   if (pending) return pending
   const opened = move('navigateTo', async () => {
     if (stack.value.length >= MOST_PAGES) throw new Error('too many pages are open')
     return (await draw(url, { motion: 'push', listeners, place: page => [...stack.value, page] })).channel
   })
-  opening.set(url, opened)
-  const forget = () => void opening.delete(url)
+  underWay.set(url, opened)
+  const forget = () => void underWay.delete(url)
   opened.then(forget, forget)
   return opened
 }
@@ -141,7 +151,7 @@ export const navigateBack = (delta = 1) =>
  */
 function move<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   const moved = moves.then(run).catch((error: unknown): never => {
-    const failed: PhoneFailure = failure(`${name}:fail ${words(error)}`)
+    const failed: MoveFailure = { ...failure(`${name}:fail ${words(error)}`), ...(error instanceof Unfetched && { told: true }) }
     log.warn(failed.errMsg)
     throw failed
   })
@@ -152,7 +162,7 @@ function move<Result>(name: string, run: () => Promise<Result>): Promise<Result>
 /** Resolves when every move asked for so far is over. */
 export const movesDone = () => moves
 
-interface Opening {
+interface Arrival {
   /** The stack once the page is there. */
   place(page: PageRecord): PageRecord[]
   tabs?: boolean
@@ -160,31 +170,58 @@ interface Opening {
   listeners?: ChannelListeners
 }
 
-async function draw(url: string, { place, tabs = false, motion = 'none', listeners }: Opening) {
-  const { route, query } = parseAddress(url)
-  const flags = config.table[route]
-  const load = config.loaders[route]
+/** Opens a page and waits until it is drawn. One that fails on the way leaves everything as it was. */
+async function draw(url: string, { place, tabs = false, motion = 'none', listeners }: Arrival) {
+  const component = await fetchPage(url, tabs)
+  const channels = channelPair(listeners)
+  const page = newRecord(url, component, () => {
+    const covered = topPage()
+    setStack(place(page))
+    call(page, 'load', page.query)
+    if (covered) hide(covered)
+    show(page)
+  })
+  page.motion = motion
+  if (listeners) page.openerChannel = channels.opened
+
+  const before = stack.value
+  alivePages.push(page)
+  try {
+    await page.opening.drawn
+  } catch (error) {
+    remove(page)
+    setStack(before)
+    if (before.length) show(before.at(-1)!)
+    throw new Error(`page "${page.route}" could not be drawn: ${words(error)}`)
+  }
+  return { channel: channels.opener }
+}
+
+async function fetchPage(url: string, tabs: boolean): Promise<Component> {
+  const { route } = parseAddress(url)
+  const load = scriptOf(route)
+  const flags = Object.hasOwn(config.table, route) ? config.table[route] : undefined
   if (!flags || !load) throw new Error(`page "${route}" is not found`)
   if (!tabs && flags.tab !== undefined) throw new Error(`"${route}" is a tab page`)
+  try {
+    return (await load()).default
+  } catch (error) {
+    config.onFailure(error)
+    config.onUnfetched?.(url)
+    throw new Unfetched(`page "${route}" could not be fetched`)
+  }
+}
 
-  const component = await load().then(
-    module => module.default,
-    (error: unknown) => {
-      config.onFailure(error)
-      throw new Error(`page "${route}" could not be fetched`)
-    },
-  )
-  const channels = channelPair(listeners)
-  let settle: PageRecord['settle'] = () => {}
-  const drawn = new Promise<void>((resolve, reject) => {
-    settle = error => (error === undefined ? resolve() : reject(error as Error))
-  })
-  const page: PageRecord = shallowReactive({
+function newRecord(url: string, component: Component, enter: () => void): PageRecord {
+  const { route, query } = parseAddress(url)
+  const flags = config.table[route]!
+  return shallowReactive({
     id: nextId++,
     route,
     query,
     flags,
     title: flags.title ?? '',
+    ground: flags.ground,
     component: markRaw(component),
     hooks: {
       load: [],
@@ -198,32 +235,11 @@ async function draw(url: string, { place, tabs = false, motion = 'none', listene
       share: [],
       shareTimeline: [],
     },
-    openerChannel: listeners && channels.opened,
     shown: false,
     place: 'top',
-    motion,
-    failed: false,
-    settle,
-    enter() {
-      if (page.failed) return
-      const covered = topPage()
-      setStack(place(page))
-      call(page, 'load', page.query)
-      if (covered) hide(covered)
-      show(page)
-    },
+    motion: 'none',
+    opening: markRaw(opening(enter)),
   })
-  const before = stack.value
-  alivePages.push(page)
-  try {
-    await drawn
-  } catch (error) {
-    remove(page)
-    setStack(before)
-    if (before.length) show(before.at(-1)!)
-    throw new Error(`page "${route}" could not be drawn: ${words(error)}`)
-  }
-  return { channel: channels.opener }
 }
 
 function setStack(pages: PageRecord[]) {
@@ -231,14 +247,23 @@ function setStack(pages: PageRecord[]) {
   for (const page of alivePages) if (page.place !== 'leaving') page.place = page === pages.at(-1) ? 'top' : 'below'
 }
 
-export function show(page: PageRecord) {
-  if (page.shown) return
+let inFront = true
+
+/** While the user is in another app, the page on top is out of sight, and one that opens meanwhile waits. */
+export function followApp(front: boolean) {
+  inFront = front
+  const top = topPage()
+  if (top) (front ? show : hide)(top)
+}
+
+function show(page: PageRecord) {
+  if (page.shown || !inFront) return
   page.shown = true
   call(page, 'show')
   config.watch?.shown?.(page)
 }
 
-export function hide(page: PageRecord) {
+function hide(page: PageRecord) {
   if (!page.shown) return
   page.shown = false
   call(page, 'hide')
@@ -266,7 +291,7 @@ export function call<Name extends keyof PageHooks>(page: PageRecord, name: Name,
       return (hook as (...given: typeof args) => unknown)(...args)
     } catch (error) {
       log.error(`the ${name} hook of "${page.route}" failed`, error)
-      config.onFailure(error)
+      config.onFailure(error, { page, hook: name })
       return undefined
     }
   })

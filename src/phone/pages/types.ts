@@ -11,9 +11,11 @@ export interface PageFlags {
   tab?: number
   /** Pulling the page down refreshes it. */
   pull?: boolean
-  /** How far from its end the page counts as read, in px. */
+  /** How far from its end the page counts as read, in px; one and a half screens without it. */
   bottom?: number
   scroll?: boolean
+  /** The colour behind the page. */
+  ground?: string
   /** The phone writes its time and signs in white. */
   dark?: boolean
   /** The phone draws the title bar. */

@@ -48,7 +48,7 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
     },
     images: simulatedImages(phone.origin),
     share: shareSheet,
-    webPages: localWebPages(phone.origin),
+    webPages: localWebPages(phone),
   }
   if (name === 'miniprogram') {
     return {
@@ -80,9 +80,10 @@ async function shareSheet({ text }: { text: string }) {
 }
 
 /** The service's web site runs on the local backend, each host under a name of its own. */
-function localWebPages(origin: string): Phone['webPages'] {
+function localWebPages({ origin, webPages }: Phone): Phone['webPages'] {
   const { port } = new URL(origin)
   return {
+    ...webPages,
     address(url) {
       const page = new URL(url)
       return page.protocol === 'https:' ? `http://${page.hostname}.localhost:${port}${page.pathname}${page.search}${page.hash}` : url

@@ -89,20 +89,22 @@ it('takes a good answer by its envelope, over the right method', async () => {
   expect(app.requests('PATCH').at(-1)!.header.get('authorization')).toBe(null)
 })
 
-it('shows the loading overlay only for what takes longer than a second', async () => {
+it('shows the loading overlay for what takes longer than a second, on the page that asked', async () => {
   let arrive = () => {}
   app.answer('GET /slow', () => new Promise(resolve => (arrive = () => resolve({}))))
-  for (const [ms, overlays] of [
-    [900, []],
-    [1000, [['loading', '加载中...']]],
-  ] as const) {
+  const cases: [string, number, () => Promise<unknown>, unknown[]][] = [
+    ['a quick answer', 900, async () => {}, []],
+    ['a slow answer', 1000, async () => {}, [['loading', '加载中...'], ['hideLoading']]],
+    ['a slow answer to a page that was left', 1000, () => app.modules.phone.navigateTo('/pages/doc/webview'), []],
+  ]
+  for (const [what, ms, meanwhile, overlays] of cases) {
     told.length = 0
     const call = client.get('/slow', {}, true)
+    await Promise.all([meanwhile(), app.settle()])
     await app.wait(ms)
-    expect(told).toEqual(overlays)
     arrive()
     await call
-    expect(told.at(-1)).toEqual(['hideLoading'])
+    expect(told, what).toEqual(overlays)
   }
 })
 

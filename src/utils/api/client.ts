@@ -41,7 +41,7 @@ async function sendRequest<Data>(
   showLoading: boolean,
   { silentError = false }: CallOptions,
 ): Promise<Data> {
-  const loading = showLoading ? setTimeout(() => void showAppLoading({ title: '加载中...' }), LOADING_DELAY) : undefined
+  const endLoading = showLoading ? loadingSoon() : undefined
   try {
     return (await performRequest(method, path, data, silentError)) as Data
   } catch (error) {
@@ -49,10 +49,21 @@ async function sendRequest<Data>(
     if (!handled && !statusCode && !silentError) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error
   } finally {
-    if (showLoading) {
-      clearTimeout(loading)
-      void hideAppLoading()
-    }
+    endLoading?.()
+  }
+}
+
+/** Shows the overlay for what takes long, on the page that asked and on no other. Answers how to end it. */
+function loadingSoon(): () => void {
+  const page = topPage()
+  let shown = false
+  const timer = setTimeout(() => {
+    shown = topPage() === page
+    if (shown) void showAppLoading({ title: '加载中...' })
+  }, LOADING_DELAY)
+  return () => {
+    clearTimeout(timer)
+    if (shown && topPage() === page) void hideAppLoading()
   }
 }
 

@@ -3,7 +3,6 @@ import { expect, it } from 'vitest'
 import {
   normalizeLoadingOptions,
   normalizeModalOptions,
-  normalizeRoutePath,
   normalizeToastOptions,
   type LoadingOptions,
   type ModalOptions,
@@ -42,8 +41,4 @@ it.each<[LoadingOptions, number]>([
   [{ autoClose: false, duration: 5000 }, 0],
 ])('closes the loading %j after %s ms', (options, timeoutMs) => {
   expect(normalizeLoadingOptions(options).timeoutMs).toBe(timeoutMs)
-})
-
-it('reads the bare route of a page address', () => {
-  expect(normalizeRoutePath(' /pages/pet/add?id=1')).toBe('pages/pet/add')
 })

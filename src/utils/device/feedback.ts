@@ -96,8 +96,8 @@ export interface FeedbackHost {
   /** False refuses the request. */
   push(request: FeedbackRequest): boolean
   forceHideLoading(reason: string): void
-  /** The pages it serves. */
-  routes(): string[]
+  /** The page whose dialogs it draws: two open pages can have the same route. */
+  page: OpenPage
 }
 
 const HOST_WAIT = 1200
@@ -227,19 +227,10 @@ export function removeFeedbackHost(host: FeedbackHost) {
   feedbackHosts = feedbackHosts.filter(known => known !== host)
 }
 
-/** A page's path without slash and query. */
-export const normalizeRoutePath = (path: unknown) =>
-  String(path ?? '')
-    .trim()
-    .replace(/^\/+/, '')
-    .replace(/\?.*$/s, '')
-
-const serves = (host: FeedbackHost, route: string) => host.routes().some(served => normalizeRoutePath(served) === route)
-
 /** The host of the page that the user looks at. Another page's host would draw where nobody sees or answers it. */
 export function resolveFeedbackHost(): FeedbackHost | undefined {
-  const route = normalizeRoutePath(topPage()?.route)
-  return route ? feedbackHosts.findLast(host => serves(host, route)) : feedbackHosts.at(-1)
+  const top = topPage()
+  return top ? feedbackHosts.findLast(({ page }) => page === top) : feedbackHosts.at(-1)
 }
 
 function pushToFeedbackHost(host: FeedbackHost, request: FeedbackRequest) {
@@ -301,10 +292,7 @@ export const showAppActionSheet = (options: ActionSheetOptions): Promise<ActionS
   )
 
 /** Closes the loading overlay of a page that goes out of sight. */
-export function forceHideLoadingForPage(page: Pick<OpenPage, 'route'>, reason = 'page-hide') {
-  const route = normalizeRoutePath(page.route)
-  const own = feedbackHosts.filter(host => route && serves(host, route))
-  const latest = resolveFeedbackHost()
-  for (const host of own.length ? own : latest ? [latest] : []) host.forceHideLoading(reason)
+export function forceHideLoadingForPage(page: OpenPage, reason = 'page-hide') {
+  for (const host of feedbackHosts) if (host.page === page) host.forceHideLoading(reason)
   phone.dialogs.hideLoading().catch((error: unknown) => log.warn('native hideLoading fallback failed', error))
 }

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 
 import { drawn, failure } from '@/phone'
 import type { FeedbackRequest, NormalLoading } from '@/utils/device/feedback'
+import { latestRun } from '@/utils/latest'
 
 const FADE_TIME = 180
 
@@ -10,21 +11,24 @@ export function useLoading() {
   /** What is in the view, also while it fades. */
   const shown = shallowRef<NormalLoading>()
   const open = ref(false)
-  /** Each show and each close begins a new one, which makes what is late for an older one harmless. */
-  let session = 0
+  /** Each show and each close makes what is late for an older one harmless. */
+  const runs = latestRun()
   let timer: ReturnType<typeof setTimeout> | undefined
+  let fading: (() => void) | undefined
 
-  function startSession() {
+  /** Whoever waits for a fade that is cut short has their answer now. */
+  function begin() {
     clearTimeout(timer)
-    session += 1
-    return session
+    fading?.()
+    fading = undefined
+    return runs.begin()
   }
 
   async function showLoading({ options, resolve }: Extract<FeedbackRequest, { type: 'loading' }>) {
-    const current = startSession()
+    const isLatest = begin()
     shown.value = options
     await drawn()
-    if (current === session) {
+    if (isLatest()) {
       open.value = true
       if (options.timeoutMs > 0) timer = setTimeout(forceHideLoading, options.timeoutMs)
     }
@@ -32,14 +36,16 @@ export function useLoading() {
   }
 
   function closeLoading(done: () => void, immediate = false) {
-    startSession()
+    begin()
     open.value = false
     const finish = () => {
+      fading = undefined
       shown.value = undefined
       done()
     }
-    if (immediate || !shown.value) finish()
-    else timer = setTimeout(finish, FADE_TIME)
+    if (immediate || !shown.value) return finish()
+    fading = done
+    timer = setTimeout(finish, FADE_TIME)
   }
 
   const hideLoading = ({ resolve }: FeedbackRequest) => closeLoading(() => resolve(failure('hideLoading:ok')))
