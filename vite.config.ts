@@ -5,6 +5,7 @@ import { defineConfig } from 'vitest/config'
 
 import { staticPictures } from './assets/plugin.ts'
 import { localBackend } from './backend/vite.ts'
+import { needsBackend, preloadPages } from './build/production.ts'
 import { rpx } from './src/utils/rpx.ts'
 
 /** Turns design units in style sheets into lengths: 750rpx are the width of the phone. */
@@ -16,7 +17,13 @@ const designUnits = {
 }
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls: false } }), staticPictures(), localBackend()],
+  plugins: [
+    vue({ template: { transformAssetUrls: false } }),
+    staticPictures(),
+    localBackend(),
+    needsBackend(),
+    preloadPages('/pages/launch/index.vue', '/pages/index/index.vue'),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
   // The first versions that know every call of ours; the build only rewrites syntax.

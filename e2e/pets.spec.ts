@@ -80,14 +80,16 @@ test('an album of thousands scrolls on, and stays where it was', async ({ page }
   }).toPass({ intervals: [100] })
   expect(await photos.count()).toBeLessThan(100)
 
-  await photos.nth(20).hover()
+  await photos.nth(12).hover()
+  // A list that has just been scrolled takes no touch yet.
+  await expect(photos.nth(12)).toHaveCSS('pointer-events', 'auto')
   await page.mouse.down()
   await expect(page.getByRole('heading', { name: '已选 1 张' })).toBeVisible()
   await page.mouse.up()
   await photos.and(page.getByLabel('第 1 张')).click()
   await expect(page.getByRole('heading', { name: '宠物相册' })).toBeVisible()
 
-  await photos.nth(20).hover()
+  await photos.nth(12).hover()
   const before = await place()
   await page.mouse.down()
   await page.mouse.up()

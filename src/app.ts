@@ -1,3 +1,4 @@
+import { showAppModal, showAppToast } from './utils/device/feedback'
 import { createApp, type ComponentPublicInstance } from 'vue'
 
 import { ensureSessionRestored } from '@/utils/api/session'
@@ -8,7 +9,7 @@ import { reportClientError } from '@/utils/tracker/error-report'
 import { startAppRoot } from './app-root'
 import App from './App.vue'
 import { pageTable } from './config/pages'
-import { log, startPages, words, type PageLoader, type PageWatcher } from './phone'
+import { log, type PageLoader, type PageWatcher, phone, reloadApp, startPages, words } from './phone'
 import { createStores } from './stores'
 
 const pages = import.meta.glob<Awaited<ReturnType<PageLoader>>>(['./pages/**/*.vue', '!./pages/**/components/**'])
@@ -28,7 +29,19 @@ export async function openApp() {
   app.config.errorHandler = reportComponentError
   app.use(createStores())
   startAppRoot()
-  await startPages(app, { table: pageTable, loaders, watch, ready: ensureSessionRestored() })
+  await startPages(app, { table: pageTable, loaders, watch, onUnfetched: offerReload, ready: ensureSessionRestored() })
+}
+
+/** A release takes the scripts of the one before away: an open app has to be loaded anew to find its pages. */
+async function offerReload(url: string) {
+  if ((await phone.network.type()) === 'none') return void showAppToast({ title: '网络不可用，请稍后重试', type: 'error' })
+  const { confirm } = await showAppModal({
+    title: '页面加载失败',
+    content: '应用可能刚刚更新过，重新加载后即可继续使用。',
+    confirmText: '重新加载',
+    cancelText: '稍后',
+  })
+  if (confirm) reloadApp(url)
 }
 
 /** The phone has told of it already; a handler that answers the promise of its move hands it on to Vue. */

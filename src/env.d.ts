@@ -1,4 +1,5 @@
 interface ImportMetaEnv {
+  /** The backend's address without "/api"; "/" for the one that serves the app itself. */
   readonly VITE_BACKEND_URL?: string
   readonly VITE_WEB_BASE_URL?: string
   readonly VITE_CONTACT_EMAIL?: string

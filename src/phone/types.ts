@@ -34,10 +34,11 @@ export interface Phone {
   location?: Location
 }
 
-/** How every operation of the phone fails. The words of `errMsg` are contracts. */
-export interface PhoneFailure {
+/** How operations of the phone answer, and how every one fails. The words of `errMsg` are contracts. */
+export interface PhoneAnswer {
   errMsg: string
 }
+export type PhoneFailure = PhoneAnswer
 
 export interface PhoneStorage {
   /** The value as it was stored, or undefined. */
@@ -114,10 +115,10 @@ export interface WindowInfo {
 
 /** The phone's own dialogs, for when the app's are not there. */
 export interface NativeDialogs {
-  toast(options: { title?: string; icon?: string; image?: string; duration?: number }): Promise<PhoneFailure>
+  toast(options: { title?: string; icon?: string; image?: string; duration?: number }): Promise<PhoneAnswer>
   modal(options: NativeModalOptions): Promise<NativeModalAnswer>
-  showLoading(options: { title?: string; mask?: boolean }): Promise<PhoneFailure>
-  hideLoading(): Promise<PhoneFailure>
+  showLoading(options: { title?: string; mask?: boolean }): Promise<PhoneAnswer>
+  hideLoading(): Promise<PhoneAnswer>
   actionSheet(options: { itemList: string[]; itemColor?: string; title?: string }): Promise<{ tapIndex: number; errMsg: string }>
 }
 

@@ -1,5 +1,5 @@
 import './dialogs.css'
-import { failure } from '../failure'
+import { failure, success } from '../failure'
 import { onBackKey } from '../pages/back-key'
 import type { NativeDialogs } from '../types'
 
@@ -72,7 +72,7 @@ export function browserDialogs(): NativeDialogs {
       toast = shown
       phoneLayer().append(shown)
       setTimeout(() => shown.remove(), duration)
-      return failure('showToast:ok')
+      return success('showToast')
     },
 
     async modal({ title, content, showCancel = true, confirmText = '确定', cancelText = '取消', confirmColor, editable, placeholderText }) {
@@ -90,13 +90,13 @@ export function browserDialogs(): NativeDialogs {
       loading = element('div', `phone-loading${mask ? ' phone-loading--mask' : ''}`)
       loading.append(element('div', 'phone-toast', title))
       phoneLayer().append(loading)
-      return failure('showLoading:ok')
+      return success('showLoading')
     },
 
     async hideLoading() {
       loading?.remove()
       loading = undefined
-      return failure('hideLoading:ok')
+      return success('hideLoading')
     },
 
     async actionSheet({ itemList, itemColor, title }) {

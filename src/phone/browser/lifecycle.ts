@@ -40,7 +40,10 @@ export function raiseAppError(error: unknown) {
 export function browserLifecycle(): AppLifecycle {
   const started = launchOptions()
   document.addEventListener('visibilitychange', () => raiseVisibility(document.visibilityState === 'visible'))
-  addEventListener('error', event => raiseAppError(event.error ?? event.message))
+  addEventListener('error', event => {
+    // A browser says so when rows are measured anew in the next frame, which is how long lists work.
+    if (!event.message?.startsWith('ResizeObserver loop')) raiseAppError(event.error ?? event.message)
+  })
 
   return {
     launchOptions: () => started,

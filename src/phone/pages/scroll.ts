@@ -65,7 +65,8 @@ export function usePlaceInPage(element: Readonly<Ref<HTMLElement | null>>) {
     if (!page?.value?.clientHeight) return
     scroller.value = page.value
     measure()
-    observer = new ResizeObserver(measure)
+    // In the next frame: what moves now would have to be observed once more in this one.
+    observer = new ResizeObserver(() => void requestAnimationFrame(measure))
     for (const child of scroller.value.children) observer.observe(child)
     for (let parent = element.value?.parentElement; parent && parent !== scroller.value; parent = parent.parentElement)
       observer.observe(parent)

@@ -21,7 +21,9 @@ export interface BackendAnswer {
 
 type Transport = (options: RequestOptions) => Promise<HttpAnswer>
 
-const byAddress: Transport = options => (shouldUseSmartHttp(options.url) ? httpdnsRequest(options) : phone.request(options))
+/** A browser resolves names by itself and has no transport of its own for it. */
+const byAddress: Transport = options =>
+  phone.smartHttp && shouldUseSmartHttp(options.url) ? httpdnsRequest(options) : phone.request(options)
 
 /** Sends one JSON request and reads the envelope. A transport failure rejects with the transport's own record. */
 export async function sendToBackend(

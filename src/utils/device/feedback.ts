@@ -1,4 +1,4 @@
-import { failure, log, phone, topPage, type OpenPage, type PhoneFailure } from '@/phone'
+import { failure, log, phone, topPage, type OpenPage, type PhoneAnswer } from '@/phone'
 
 export type FeedbackKind = 'success' | 'error' | 'warning' | 'info' | 'plain'
 
@@ -267,20 +267,20 @@ function answerOf<Answer>(asked: Asked, native: () => Promise<Answer>, failed?: 
   return answer
 }
 
-export const showAppToast = (options: ToastOptions | string): Promise<PhoneFailure> =>
+export const showAppToast = (options: ToastOptions | string): Promise<PhoneAnswer> =>
   answerOf({ type: 'toast', options: normalizeToastOptions(options) }, () => phone.dialogs.toast(asRecord(options)), 'showToast:fail')
 
 export const showAppModal = (options: ModalOptions | string): Promise<ModalResult> =>
   answerOf({ type: 'modal', options: normalizeModalOptions(options) }, () => phone.dialogs.modal(asRecord(options)))
 
-export const showAppLoading = (options: LoadingOptions | string = {}): Promise<PhoneFailure> =>
+export const showAppLoading = (options: LoadingOptions | string = {}): Promise<PhoneAnswer> =>
   answerOf(
     { type: 'loading', options: normalizeLoadingOptions(options) },
     () => phone.dialogs.showLoading(asRecord(options)),
     'showLoading:fail',
   )
 
-export const hideAppLoading = (): Promise<PhoneFailure> =>
+export const hideAppLoading = (): Promise<PhoneAnswer> =>
   answerOf({ type: 'hideLoading', options: {} }, () => phone.dialogs.hideLoading(), 'hideLoading:fail')
 
 /** Rejects with "showActionSheet:fail cancel" when the user chose nothing. */

@@ -1,6 +1,6 @@
 import { pageTable } from '@/config/pages'
 import { WEB_BASE_URL } from '@/config/settings'
-import { navigateTo, redirectTo, switchTab } from '@/phone'
+import { type MoveFailure, navigateTo, redirectTo, switchTab } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 import { withQuery } from '@/utils/paths'
 import { mergeUrlQueryParams, validateTrustedWebUrl, type UrlParams } from '@/utils/web-url'
@@ -52,12 +52,14 @@ type Way = (url: string) => Promise<unknown>
 
 /** Opens a page in the first of these ways that works. When none does the user is told, and the answer is false. */
 export async function openPage(url: string, ways: Way[] = [navigateTo], tell = () => showPageUnavailableToast()) {
+  let failed: MoveFailure | undefined
   for (const way of ways) {
-    const opened = await way(url).then(
-      () => true,
-      () => false,
+    failed = await way(url).then(
+      () => undefined,
+      (failure: MoveFailure) => failure,
     )
-    if (opened) return true
+    if (!failed) return true
+    if (failed.told) return false
   }
   tell()
   return false

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 
-import { drawn, failure } from '@/phone'
+import { drawn, success } from '@/phone'
 import type { FeedbackRequest, NormalLoading } from '@/utils/device/feedback'
 import { latestRun } from '@/utils/latest'
 
@@ -32,7 +32,7 @@ export function useLoading() {
       open.value = true
       if (options.timeoutMs > 0) timer = setTimeout(forceHideLoading, options.timeoutMs)
     }
-    resolve(failure('showLoading:ok'))
+    resolve(success('showLoading'))
   }
 
   function closeLoading(done: () => void, immediate = false) {
@@ -48,7 +48,7 @@ export function useLoading() {
     timer = setTimeout(finish, FADE_TIME)
   }
 
-  const hideLoading = ({ resolve }: FeedbackRequest) => closeLoading(() => resolve(failure('hideLoading:ok')))
+  const hideLoading = ({ resolve }: FeedbackRequest) => closeLoading(() => resolve(success('hideLoading')))
   const forceHideLoading = () => closeLoading(() => {})
 
   return { shown, open, showLoading, hideLoading, forceHideLoading, dispose: () => closeLoading(() => {}, true) }

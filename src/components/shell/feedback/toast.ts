@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 
-import { drawn, failure } from '@/phone'
+import { drawn, success } from '@/phone'
 import type { FeedbackRequest, NormalToast } from '@/utils/device/feedback'
 
 const FADE_TIME = 250
@@ -18,7 +18,7 @@ export function useToast() {
     timer = setTimeout(fade, options.duration)
     await drawn()
     open.value = shown.value !== undefined
-    resolve(failure('showToast:ok'))
+    resolve(success('showToast'))
   }
 
   function fade() {
