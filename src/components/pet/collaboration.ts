@@ -29,7 +29,8 @@ function normalizePetCollaborator(entry: Fields, usual: PetCollaborator['status'
   const person = fieldsOf(firstOf(entry.targetUser, entry.collaborator, entry.user, entry))
   const status = /pending|wait/i.test(firstText(entry.status, entry.inviteStatus, usual)) ? 'pending' : 'accepted'
   const name = firstText(entry.displayName, entry.name, person.nickname, person.name, person.phone, '协作者')
-  const userId = firstOf(person.id, entry.userId, entry.collaboratorId)
+  // An entry's own id can be that of the collaboration.
+  const userId = firstOf(entry.userId, entry.collaboratorId, person.id)
   return {
     key: `${status}-${firstText(entry.id, userId, name)}`,
     userId,

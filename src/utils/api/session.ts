@@ -2,9 +2,9 @@ import { assertSecureValue, getRefreshToken, normalizeSecureValue, removeRefresh
 import { log, now, phone, type HttpMethod } from '@/phone'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { getPlatformFamily, type PlatformFamily } from '@/utils/device/platform'
-import { readStorage, removeStorage } from '@/utils/device/storage'
+import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
 import { forgetPending, oncePending, pendingDone } from '@/utils/pending'
-import { fieldsOf } from '@/utils/record'
+import { fieldsOf, isRecord } from '@/utils/record'
 
 import { createRequestError, sendToBackend } from './backend'
 
@@ -26,6 +26,8 @@ export interface RestoreResult {
 const STRICT_SESSION_PLATFORMS = new Set<PlatformFamily>(['android', 'ios', 'harmony', 'miniapp'])
 const SECURE_STORAGE_PLATFORMS = new Set<PlatformFamily>(['android', 'ios', 'harmony'])
 const LEGACY_SESSION_KEYS = ['auth', 'pet:access_token', 'pet:refresh_token']
+/** Set while the key store still holds the token of a session that has ended. */
+const LEFT_TOKEN_KEY = 'pet:session_ended'
 const RENEW_BEFORE = 60_000
 const REFRESH = 'access-token-refresh'
 
@@ -120,6 +122,7 @@ async function storeRefreshToken(refreshToken: string) {
   if (SECURE_STORAGE_PLATFORMS.has(family)) {
     assertSecureValue(refreshToken)
     await inTurn(() => setRefreshToken(refreshToken))
+    removeStorage(LEFT_TOKEN_KEY)
   } else if (family === 'miniapp') {
     memory.refreshToken = refreshToken
   }
@@ -138,7 +141,15 @@ async function readRefreshToken(): Promise<string> {
 
 async function clearStoredRefreshToken() {
   memory.refreshToken = ''
-  if (SECURE_STORAGE_PLATFORMS.has(getPlatformFamily())) await inTurn(removeRefreshToken)
+  if (!SECURE_STORAGE_PLATFORMS.has(getPlatformFamily())) return
+  try {
+    await inTurn(removeRefreshToken)
+    removeStorage(LEFT_TOKEN_KEY)
+  } catch (error) {
+    log.warn('clear stored refresh token failed', error)
+    // Or the next start would sign in again whoever has signed out.
+    writeStorage(LEFT_TOKEN_KEY, true)
+  }
 }
 
 export async function requestTokenRefresh(refreshToken: string): Promise<LoginSessionGrant> {
@@ -194,7 +205,7 @@ export async function clearSession({ emitEvents = true } = {}): Promise<void> {
   removeLegacyKeys()
   forgetMemoryAccessToken()
   useAuthStore().clearAuthState({ emitEvents })
-  await clearStoredRefreshToken().catch((error: unknown) => log.warn('clear stored refresh token failed', error))
+  await clearStoredRefreshToken()
 }
 
 function forgetMemoryAccessToken() {
@@ -215,9 +226,13 @@ export function ensureSessionRestored(): Promise<RestoreResult> {
   return sessionRestorePromise
 }
 
+/** The store writes its record back also when it is empty. */
+const holdsSession = (stored: unknown) =>
+  isRecord(stored) ? Boolean(stored.userInfo || stored.sessionMode || stored.token) : Boolean(stored)
+
 async function restoreSession(): Promise<RestoreResult> {
   const store = useAuthStore()
-  const hadLegacyState = LEGACY_SESSION_KEYS.some(key => Boolean(readStorage(key)))
+  const hadLegacyState = LEGACY_SESSION_KEYS.some(key => holdsSession(readStorage(key)))
   if (hadLegacyState) {
     removeLegacyKeys()
     // An app that is closed while it still restores must find its user and pets again.
@@ -232,10 +247,13 @@ async function restoreSession(): Promise<RestoreResult> {
     return NOT_RESTORED
   }
 
-  const refreshToken = await readRefreshToken().catch((error: unknown) => {
-    log.warn('get persisted refresh token failed', error)
-    return ''
-  })
+  if (readStorage(LEFT_TOKEN_KEY)) await clearStoredRefreshToken()
+  const refreshToken = readStorage(LEFT_TOKEN_KEY)
+    ? ''
+    : await readRefreshToken().catch((error: unknown) => {
+        log.warn('get persisted refresh token failed', error)
+        return ''
+      })
   if (refreshToken) {
     return restoredBy(async () => {
       store.setSessionMode('strict')

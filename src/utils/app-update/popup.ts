@@ -1,4 +1,4 @@
-import { log } from '@/phone'
+import { log, topPage } from '@/phone'
 import { attempt } from '@/utils/attempt'
 import { showAppModal } from '@/utils/device/feedback'
 
@@ -17,6 +17,9 @@ export interface UpdatePopup {
   /** False when it can't take the request. */
   push(request: UpdatePromptRequest): boolean
 }
+
+const HOST_WAIT = 1000
+const HOST_CHECK = 80
 
 type BusyListener = (busy: boolean) => void
 
@@ -59,6 +62,20 @@ interface UpdateQuestion {
   confirmText: string
   /** Without it nothing but the update leads on: neither the back key nor a tap beside the dialog. */
   cancelText?: string
+}
+
+/** A page that is just opening brings one. */
+async function waitForUpdatePopupHost() {
+  for (let waited = 0; waited < HOST_WAIT && !hasUpdatePopupHost(); waited += HOST_CHECK)
+    await new Promise(resolve => setTimeout(resolve, HOST_CHECK))
+}
+
+/** A page that goes takes its question along: nobody has answered it, so the next page asks. */
+export async function askUntilAnswered(ask: () => Promise<boolean>): Promise<boolean> {
+  await waitForUpdatePopupHost()
+  const page = topPage()
+  const confirmed = await ask()
+  return confirmed || topPage() === page ? confirmed : askUntilAnswered(ask)
 }
 
 /** A dialog that can't be shown counts as declined. */

@@ -1,4 +1,4 @@
-import { now, topPage } from '@/phone'
+import { now } from '@/phone'
 import { attempt } from '@/utils/attempt'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { fieldsOf } from '@/utils/record'
@@ -12,17 +12,15 @@ import {
   type UpdateTexts,
 } from './decision'
 import {
+  askUntilAnswered,
   beginUpdatePopupBusy,
   confirmUpdate,
   endUpdatePopupBusy,
   getActiveUpdatePopup,
-  hasUpdatePopupHost,
   type UpdatePromptRequest,
 } from './popup'
 
 const UPDATE_PROMPT_INTERVAL_MS = 6 * 3600_000
-const HOST_WAIT = 1000
-const HOST_CHECK = 80
 
 type PromptKind = typeof UPDATE_KIND_NATIVE | typeof UPDATE_KIND_HOT | typeof UPDATE_KIND_PENDING_RELOAD
 
@@ -65,23 +63,14 @@ export async function promptAppUpdate(
 
 type Question = Omit<UpdatePromptRequest, 'resolve'>
 
-/** A page that goes takes its question along: nobody has answered it, so the next page asks. */
-async function ask(question: Question): Promise<boolean> {
-  await waitForUpdatePopupHost()
-  const page = topPage()
-  const answer = await new Promise<boolean | undefined>(resolve => {
-    const taken = attempt('展示App更新弹窗失败，降级为系统弹窗', () => getActiveUpdatePopup()?.push({ ...question, resolve }))
-    if (!taken) resolve(undefined)
+const ask = (question: Question) =>
+  askUntilAnswered(async () => {
+    const answer = await new Promise<boolean | undefined>(resolve => {
+      const taken = attempt('展示App更新弹窗失败，降级为系统弹窗', () => getActiveUpdatePopup()?.push({ ...question, resolve }))
+      if (!taken) resolve(undefined)
+    })
+    return answer ?? showSystemUpdatePrompt(question)
   })
-  const confirmed = answer ?? (await showSystemUpdatePrompt(question))
-  return confirmed || topPage() === page ? confirmed : ask(question)
-}
-
-/** A page that is just opening brings one. */
-async function waitForUpdatePopupHost() {
-  for (let waited = 0; waited < HOST_WAIT && !hasUpdatePopupHost(); waited += HOST_CHECK)
-    await new Promise(resolve => setTimeout(resolve, HOST_CHECK))
-}
 
 function showSystemUpdatePrompt({ title, message, releaseNotes, allowCancel, confirmText, cancelText }: Question): Promise<boolean> {
   const notes = releaseNotes.length ? ['', ...releaseNotes.map(note => `• ${note}`)] : []

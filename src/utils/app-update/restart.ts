@@ -11,7 +11,7 @@ import {
   type InstalledVersions,
   type UpdatePlatform,
 } from './decision'
-import { confirmUpdate } from './popup'
+import { askUntilAnswered, confirmUpdate } from './popup'
 import { askedLately, recordUpdatePrompt, updatePromptRecordKey } from './prompt'
 
 /** Left by an installed package until it runs. */
@@ -55,12 +55,14 @@ export async function handlePendingReload(
 }
 
 export const promptRestartAfterUpdate = (required: boolean): Promise<boolean> =>
-  confirmUpdate({
-    title: '更新已完成',
-    content: required ? '为完成本次更新，应用需要重启一次。重启后即可继续使用。' : '更新已完成，重启应用后即可体验新版本内容。',
-    confirmText: '立即重启',
-    cancelText: required ? undefined : '稍后',
-  })
+  askUntilAnswered(() =>
+    confirmUpdate({
+      title: '更新已完成',
+      content: required ? '为完成本次更新，应用需要重启一次。重启后即可继续使用。' : '更新已完成，重启应用后即可体验新版本内容。',
+      confirmText: '立即重启',
+      cancelText: required ? undefined : '稍后',
+    }),
+  )
 
 export async function restartIntoUpdate(platform: UpdatePlatform, version: string, runtime: AppRuntime, manual = false) {
   if (!restartRuntime(runtime)) await promptManualRestart(platform, version, manual)

@@ -47,12 +47,12 @@ export function buildMarketCandidates(isHarmony: boolean, { marketUrl = '', mark
   return links.filter((candidate, at) => candidate.url && isFirst(candidate, at))
 }
 
-function linksOfBrand(named?: string[]): StoreLink[] {
+function linksOfBrand(named: unknown): StoreLink[] {
   const { brand = '', model = '' } = attempt('获取设备品牌失败', () => phone.device.system()) ?? {}
   const name = `${brand} ${model}`.toLowerCase()
   const own = MARKET_BRANDS.filter(({ phones }) => phones.test(name))
-  if (!named) return [...own.flatMap(({ links }) => links), market()]
-  const brands = named.map(known => known.trim().toLowerCase())
+  if (!Array.isArray(named)) return [...own.flatMap(({ links }) => links), market()]
+  const brands = named.map(known => String(known).trim().toLowerCase())
   return own.filter(known => brands.includes(known.brand)).flatMap(known => known.named)
 }
 

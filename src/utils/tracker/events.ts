@@ -93,10 +93,13 @@ function cleanRecord(record: Fields, depth: number): Fields | undefined {
   return fields.length ? Object.fromEntries(fields) : undefined
 }
 
-/** Addresses in a query carry rights of their own (to sign, to join), and so does an invitation's code. */
+/** An invitation's code gives a right, and the identifier of a sign-in can be a phone number. */
+const PRIVATE = new Set(['code', 'identifier'])
+
+/** Addresses in a query carry rights of their own (to sign, to join), so only their path is kept. */
 export function cleanQuery(query: Fields): Fields {
   const readable = Object.entries(query)
-    .filter(([name]) => name.toLowerCase() !== 'code')
+    .filter(([name]) => !PRIVATE.has(name.toLowerCase()))
     .map(([name, value]) => [name, safeDecode(String(value ?? '')).replace(/^(\S*[/:][^\s?#]*)[?#].*$/s, '$1')] as const)
   return cleanRecord(Object.fromEntries(readable), 0) ?? {}
 }

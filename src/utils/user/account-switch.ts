@@ -10,6 +10,7 @@ import {
   type LoginSessionGrant,
 } from '@/utils/api/session'
 import { removeStorage } from '@/utils/device/storage'
+import { oncePending } from '@/utils/pending'
 import { fieldsOf } from '@/utils/record'
 import { trackEvent } from '@/utils/tracker'
 
@@ -146,8 +147,11 @@ export function emitLoginSideEffects() {
   bus.emit('account-switch:updated', { reason: 'login-side-effects' })
 }
 
-/** Signs in a remembered account without a code or a password, and starts over at home. */
-export async function switchToRememberedAccount(id: string): Promise<AccountSwitchResult> {
+/** Signs in a remembered account without a code or a password, and starts over at home. Its token serves once, so a second tap shares the switch. */
+export const switchToRememberedAccount = (id: string): Promise<AccountSwitchResult> =>
+  oncePending(`account-switch:${id}`, () => switchTo(id))
+
+async function switchTo(id: string): Promise<AccountSwitchResult> {
   if (!isAccountSwitchSupported()) return { switched: false, unsupported: true }
   const account = findStoredAccount(id)
   if (!account) return { switched: false, missing: true }

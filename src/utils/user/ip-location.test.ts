@@ -13,6 +13,7 @@ it('names a place in one short line', () => {
     [{ scope: 'overseas', country_name: '日本', region_name: '东京都', label: '不用它' }, '日本'],
     [{ country_name: '日本', region_name: '东京都', label: ' 日本东京 ' }, '日本东京'],
     [{ country_name: '日本', region_name: '东京都' }, '日本 东京都'],
+    [{ country_name: '日本', city_name: 7 as unknown as string }, '日本 7'],
     [' 广东 ', '广东'],
     [null, ''],
   ]

@@ -28,7 +28,7 @@ const REGION_SHORT_NAMES = new Map([
 const PROVINCE_SUFFIXES = ['省', '市']
 const CITY_SUFFIXES = ['市', '地区', '盟']
 
-const text = (value?: string | null) => (value ?? '').trim()
+const text = (value: unknown) => String(value ?? '').trim()
 
 export function isDomesticLocation({ country_code, scope, country_name }: IpLocation): boolean {
   return text(country_code).toUpperCase() === 'CN' || text(scope).toLowerCase() === 'domestic' || /china|中国/i.test(text(country_name))

@@ -26,7 +26,8 @@ export function useQuickActionBadges() {
 
   function getQuickActionBadgeKey(action: QuickAction): string {
     const user = auth.userInfo?.id || auth.userInfo?.user_id || 'guest'
-    return [user, action.id, action.badge_text, action.badge_background, action.badge_color].join('|')
+    const identity = action.id || action.feature_item_id || action.action_value || action.title
+    return [user, identity, action.badge_text, action.badge_background, action.badge_color].join('|')
   }
 
   return {
