@@ -1,19 +1,9 @@
 import { expect, it } from 'vitest'
 
+import { callWith } from '../test/backend'
 import { backend } from './index'
 
-const ORIGIN = 'http://localhost:5173'
-
-async function call(method: string, path: string, body?: object, token = '') {
-  const answer = await backend.fetch(
-    new Request(`${ORIGIN}/api${path}`, {
-      method,
-      body: body && JSON.stringify(body),
-      headers: { 'x-client-device-id': 'phone-1', ...(token && { Authorization: `Bearer ${token}` }) },
-    }),
-  )
-  return { http: answer.status, ...((await answer.json()) as { code: string; message: string; data: Record<string, string> }) }
-}
+const call = (method: string, path: string, body?: object, token?: string) => callWith<Record<string, string>>(method, path, body, token)
 
 const signIn = async (phone = '13800000001') =>
   (await call('POST', '/user/login/password', { identifier: phone, password: 'pawlyra123' })).data

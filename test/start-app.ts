@@ -27,7 +27,8 @@ interface Sent {
   header: Headers
 }
 
-type Answer = (request: Sent) => unknown
+/** `own` asks the local backend as if nothing were replaced. */
+type Answer = (request: Sent, own: () => Promise<Response>) => unknown
 
 interface HappyWindow {
   happyDOM: { setURL(url: string): void; setViewport(size: { width: number; height: number }): void }
@@ -78,6 +79,7 @@ export async function startApp(start: Start = {}, world?: World) {
   const { backend } = world ?? (await import('../backend'))
   const sent: Sent[] = []
   const answers = new Map(Object.entries(given))
+  const answerTo = ({ method, path }: Sent) => [...answers].findLast(([call]) => fits(call, method, path))?.[1]
   /** What takes real time: "settle" waits for it. */
   let pending = 0
   const watched = <Result>(work: Promise<Result>): Promise<Result> => {
@@ -96,9 +98,9 @@ export async function startApp(start: Start = {}, world?: World) {
       header: new Headers(init.headers),
     }
     sent.push(request)
-    const replaced = answers.get(`${request.method} ${request.path}`)?.(request)
-    if (replaced !== undefined) return answered(await replaced)
-    return watched(Promise.resolve(backend.fetch(new Request(address, rest))))
+    const own = () => watched(Promise.resolve(backend.fetch(new Request(address, rest))))
+    const replaced = answerTo(request)?.(request, own)
+    return replaced === undefined ? own() : answered(await replaced)
   }
   const wire: Wire = {
     fetch: deliver,
@@ -180,6 +182,8 @@ export async function startApp(start: Start = {}, world?: World) {
     /** Everything that can be read now. */
     text: screen,
     sees: (text: string) => screen().includes(text),
+    /** Which of these texts can be read now. */
+    seen: (...texts: string[]) => Object.fromEntries(texts.map(text => [text, screen().includes(text)])),
     route: () => top().dataset.page,
     async tap(
       text: string,
@@ -198,17 +202,64 @@ export async function startApp(start: Start = {}, world?: World) {
       await vi.advanceTimersByTimeAsync(ms)
       await settle()
     },
+    /** One page back; fails when nothing lies below. */
     async back() {
-      await modules.phone.navigateBack().catch(() => {})
+      await modules.phone.navigateBack()
+      await settle()
+    },
+    /** Opens an address above the page on top. */
+    async go(address: string) {
+      const opened = modules.phone.navigateTo(address)
+      await settle()
+      await opened
+    },
+    /** A finger that moves over the element with this text, so many px to the right and down. */
+    async swipe(text: string, right: number, down = 0) {
+      const element = find(text)
+      const touch = (type: string, part: number) => {
+        const finger = { clientX: 180 + right * part, clientY: 300 + down * part }
+        const event = new Event(type, { bubbles: true, cancelable: true })
+        element.dispatchEvent(Object.assign(event, { touches: type === 'touchend' ? [] : [finger], changedTouches: [finger] }))
+      }
+      touch('touchstart', 0)
+      for (const part of [0.25, 0.5, 0.75, 1]) touch('touchmove', part)
+      touch('touchend', 1)
       await settle()
     },
     /** Closes the app and starts it again on the same phone; the clock goes on. */
     restart: (changes: Omit<Start, 'signedIn'> = {}) =>
       startApp({ ...start, now: new Date().toISOString(), answers: {}, ...changes, signedIn: undefined }, { backend, shelf }),
-    requests: (method?: string, path?: string) => sent.filter(one => (!method || one.method === method) && (!path || one.path === path)),
-    /** Replaces one answer: `'GET /pets'`. A record is the data of a good answer, an Error a lost connection, a promise a slow one. */
-    answer: (call: string, answer: Answer) => void answers.set(call, answer),
+    requests: (method = '*', path = '*') => sent.filter(one => fits(`${method} ${path}`, one.method, one.path)),
+    // Replaces an answer: 'GET /pets', or with stars 'DELETE /pets/*/expenses/*'. A record is the data of a good answer,
+    // an Error a lost connection, a promise a slow one.
+    answer(call: string, answer: Answer) {
+      answers.delete(call)
+      answers.set(call, answer)
+    },
+    /** Holds the backend's answer back: `arrived` once the backend has given it, on its way until `release()`. */
+    hold(call: string) {
+      let release = () => {}
+      let arrive = () => {}
+      const released = new Promise<void>(resolve => (release = resolve))
+      const arrived = new Promise<void>(resolve => (arrive = resolve))
+      answers.set(call, async (_, own) => {
+        const answer = await own()
+        arrive()
+        await released
+        return answer
+      })
+      return { arrived, release }
+    },
   }
+}
+
+/** A star stands for one part of a path, and alone for everything. */
+function fits(call: string, method: string, path: string): boolean {
+  const [wantedMethod, wantedPath = '*'] = call.split(' ')
+  if (wantedMethod !== '*' && wantedMethod !== method) return false
+  if (wantedPath === '*') return true
+  const [wanted, parts] = [wantedPath.split('/'), path.split('/')]
+  return wanted.length === parts.length && wanted.every((part, index) => part === '*' || part === parts[index])
 }
 
 /** Ciphers run on threads of their own. */

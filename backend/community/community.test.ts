@@ -1,35 +1,16 @@
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 
 import type { CommunityPost } from '../../src/utils/community/post'
-import { backend } from '../index'
+import { call as ask } from '../../test/backend'
 
-interface Answer {
-  code: string
-  data: { posts: CommunityPost[]; pagination: { pages: number; total: number }; code: string; appPath: string } & CommunityPost
-}
+type Data = { posts: CommunityPost[]; pagination: { pages: number; total: number }; code: string; appPath: string } & CommunityPost
 
-const tokens: Record<string, string> = {}
-
-async function call(who: string, method: string, path: string, body?: object): Promise<Answer> {
-  const headers = tokens[who] ? { Authorization: `Bearer ${tokens[who]}` } : undefined
-  const answer = await backend.fetch(new Request(`http://localhost/api${path}`, { method, headers, body: body && JSON.stringify(body) }))
-  return (await answer.json()) as Answer
-}
+const call = (who: string, method: string, path: string, body?: object) => ask<Data>(who, method, path, body)
 
 const feed = async (who: string, query = 'limit=50') => (await call(who, 'GET', `/community/posts?${query}`)).data.posts
 
-beforeAll(async () => {
-  for (const [who, identifier] of [
-    ['amy', '13800000001'],
-    ['chen', '13800000002'],
-  ] as const) {
-    const { data } = await call('', 'POST', '/user/login/password', { identifier, password: 'pawlyra123' })
-    tokens[who] = (data as unknown as { token: string }).token
-  }
-})
-
 it('shows what is public and approved, newest first', async () => {
-  const posts = await feed('amy')
+  const posts = await feed('艾米')
   expect(posts.every(post => post.visibility === 'public' && post.audit_status === 'approved')).toBe(true)
   expect(posts.map(post => post.create_time)).toEqual(
     posts
@@ -47,15 +28,15 @@ it('lets a guest read a few pages, and nothing of them act', async () => {
 })
 
 it('sets a reaction, and counts it once', async () => {
-  const post = (await feed('amy')).find(one => one.viewer_reaction === 'none')!
-  const react = async (reaction: string) => (await call('amy', 'POST', `/community/posts/${post.id}/like`, { reaction })).data.like_count
+  const post = (await feed('艾米')).find(one => one.viewer_reaction === 'none')!
+  const react = async (reaction: string) => (await call('艾米', 'POST', `/community/posts/${post.id}/like`, { reaction })).data.like_count
   expect([await react('up'), await react('up'), await react('down')]).toEqual([post.like_count! + 1, post.like_count! + 1, post.like_count])
-  expect((await call('amy', 'POST', `/community/posts/${post.id}/like`, { reaction: 'sideways' })).code).toBe('INVALID_INPUT')
+  expect((await call('艾米', 'POST', `/community/posts/${post.id}/like`, { reaction: 'sideways' })).code).toBe('INVALID_INPUT')
 })
 
 it('takes one vote from each, and shows the result then', async () => {
-  const { id, poll } = (await feed('amy')).find(post => post.poll?.show_results === false)!
-  const vote = (option_id?: unknown) => call('amy', 'POST', `/community/posts/${id}/poll/vote`, { option_id })
+  const { id, poll } = (await feed('艾米')).find(post => post.poll?.show_results === false)!
+  const vote = (option_id?: unknown) => call('艾米', 'POST', `/community/posts/${id}/poll/vote`, { option_id })
   expect((await vote(1)).code).toBe('INVALID_INPUT')
   const { data } = await vote(poll!.options[1]!.id)
   expect(data.poll).toMatchObject({ show_results: true, total_vote_count: poll!.total_vote_count! + 1 })
@@ -64,19 +45,19 @@ it('takes one vote from each, and shows the result then', async () => {
 })
 
 it('deletes only for the owner', async () => {
-  const post = (await feed('amy')).find(one => one.author?.nickname === '艾米')!
-  expect((await call('chen', 'DELETE', `/community/posts/${post.id}`)).code).toBe('NOT_YOUR_POST')
-  expect((await call('amy', 'DELETE', `/community/posts/${post.id}`)).code).toBe('OK')
-  expect((await feed('amy')).some(one => one.id === post.id)).toBe(false)
+  const post = (await feed('艾米')).find(one => one.author?.nickname === '艾米')!
+  expect((await call('老陈', 'DELETE', `/community/posts/${post.id}`)).code).toBe('NOT_YOUR_POST')
+  expect((await call('艾米', 'DELETE', `/community/posts/${post.id}`)).code).toBe('OK')
+  expect((await feed('艾米')).some(one => one.id === post.id)).toBe(false)
 })
 
 it('hides a blocked author from the one who blocked, and ends the follow', async () => {
   const followed = (who: string) => feed(who).then(posts => posts.find(post => post.author?.nickname === '橘子汽水')?.author?.is_followed)
-  expect(await followed('amy')).toBe(true)
-  await call('amy', 'POST', '/user/blocks/101')
-  expect([await followed('amy'), await followed('chen')]).toEqual([undefined, false])
-  await call('amy', 'DELETE', '/user/blocks/101')
-  expect(await followed('amy')).toBe(false)
+  expect(await followed('艾米')).toBe(true)
+  await call('艾米', 'POST', '/user/blocks/101')
+  expect({ 艾米: await followed('艾米'), 老陈: await followed('老陈') }).toEqual({ 艾米: undefined, 老陈: false })
+  await call('艾米', 'DELETE', '/user/blocks/101')
+  expect(await followed('艾米')).toBe(false)
 })
 
 it('makes one link for a post that others may read', async () => {

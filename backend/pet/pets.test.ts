@@ -1,11 +1,10 @@
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 
-import { backend } from '..'
+import { call as ask } from '../../test/backend'
 import type { PetAlbumPhoto, PetAlbumSummary } from '../../src/utils/pet/album'
 import type { PetProfile } from '../../src/utils/pet/profile'
 
 interface Data {
-  token: string
   pets: PetProfile[]
   pet: PetProfile & { isDead: boolean }
   items: PetAlbumPhoto[]
@@ -18,60 +17,51 @@ interface Data {
   collaborators: { id: number; displayName: string }[]
 }
 
-const tokens: Record<string, string> = {}
-
-async function call(who: string, method: string, path: string, body?: object) {
-  const headers = tokens[who] ? { Authorization: `Bearer ${tokens[who]}` } : undefined
-  const answer = await backend.fetch(new Request(`http://localhost/api${path}`, { method, headers, body: body && JSON.stringify(body) }))
-  return (await answer.json()) as { code: string; data: Data }
-}
+const call = (who: string, method: string, path: string, body?: object) => ask<Data>(who, method, path, body)
 
 const petsOf = async (who: string) => (await call(who, 'GET', '/pets')).data.pets
 const addPet = async (who: string, profile: object = {}) =>
   call(who, 'POST', '/pets/add', { name: '汤圆', type: '猫猫', breed: '', gender: '未知', birth_date: '', avatar: '', ...profile })
 
-beforeAll(async () => {
-  for (const [who, identifier] of Object.entries({ amy: '1', chen: '2', man: '3', ning: '10' })) {
-    tokens[who] = (await call('', 'POST', '/user/login/password', { identifier, password: 'pawlyra123' })).data.token
-  }
-})
-
 it('lets only the owner change a pet, and forgets how exactly an old birthday was known', async () => {
-  const { pet } = (await addPet('amy', { birth_date: '2021-01-01', birth_date_precision: 'year' })).data
+  const { pet } = (await addPet('艾米', { birth_date: '2021-01-01', birth_date_precision: 'year' })).data
   const profile = { name: '汤圆', type: '猫猫', gender: '妹妹', birth_date: '2021-03-04' }
-  expect((await call('chen', 'PUT', `/pets/${pet.id}`, profile)).code).toBe('NOT_FOUND')
-  expect((await call('amy', 'PUT', `/pets/${pet.id}`, profile)).data.pet).not.toHaveProperty('birth_date_precision')
+  expect((await call('老陈', 'PUT', `/pets/${pet.id}`, profile)).code).toBe('NOT_FOUND')
+  expect((await call('艾米', 'PUT', `/pets/${pet.id}`, profile)).data.pet).not.toHaveProperty('birth_date_precision')
 
-  const shared = (await petsOf('amy')).find(one => one.collaboration_role === 'collaborator')!
-  expect((await call('amy', 'DELETE', `/pets/${shared.id}`)).code).toBe('NOT_OWNER')
+  const shared = (await petsOf('艾米')).find(one => one.collaboration_role === 'collaborator')!
+  expect((await call('艾米', 'DELETE', `/pets/${shared.id}`)).code).toBe('NOT_OWNER')
   for (const wrong of [{ name: ' ' }, { name: '汤'.repeat(21) }, { gender: 'cat' }, { birth_date: '2999-01-01' }])
-    expect((await addPet('amy', wrong)).code, JSON.stringify(wrong)).toBe('INVALID_INPUT')
+    expect((await addPet('艾米', wrong)).code, JSON.stringify(wrong)).toBe('INVALID_INPUT')
 })
 
 it('shares a pet with the one who was invited, until the owner ends it', async () => {
-  const { pet } = (await addPet('amy')).data
-  const invite = async () => (await call('amy', 'POST', `/pets/${pet.id}/invitations`, { targetUserId: 10, inviteMessage: '' })).data
+  const { pet } = (await addPet('艾米')).data
+  const invite = async () => (await call('艾米', 'POST', `/pets/${pet.id}/invitations`, { targetUserId: 10, inviteMessage: '' })).data
   const { invitation, inviteStatus } = await invite()
   expect([inviteStatus, (await invite()).inviteStatus]).toEqual(['created', 'pending_existing'])
   const path = `/pets/invitations/${invitation.code}`
   expect((await call('', 'GET', path)).data).toEqual({ status: 'error' })
-  expect((await call('man', 'POST', `${path}/accept`)).code).toBe('NOT_FOUND')
+  expect((await call('小满', 'POST', `${path}/accept`)).code).toBe('NOT_FOUND')
 
-  expect(await petsOf('ning')).toEqual([])
-  const accept = () => call('ning', 'POST', `${path}/accept`)
-  expect([(await accept()).data.alreadyAccepted, (await accept()).data.alreadyAccepted]).toEqual([false, true])
-  expect((await petsOf('ning')).map(one => one.collaboration_role)).toEqual(['collaborator'])
-  expect((await call('amy', 'GET', `/pets/${pet.id}/collaborators/lookup?userId=10`)).data.lookupStatus).toBe('already_collaborator')
+  expect(await petsOf('准备养猫的阿宁')).toEqual([])
+  const accept = () => call('准备养猫的阿宁', 'POST', `${path}/accept`)
+  expect({ first: (await accept()).data.alreadyAccepted, again: (await accept()).data.alreadyAccepted }).toEqual({
+    first: false,
+    again: true,
+  })
+  expect((await petsOf('准备养猫的阿宁')).map(one => one.collaboration_role)).toEqual(['collaborator'])
+  expect((await call('艾米', 'GET', `/pets/${pet.id}/collaborators/lookup?userId=10`)).data.lookupStatus).toBe('already_collaborator')
 
-  const [carer] = (await call('amy', 'GET', `/pets/${pet.id}/collaborators`)).data.collaborators
-  await call('amy', 'DELETE', `/pets/${pet.id}/collaborators/${carer!.id}`)
-  expect(await petsOf('ning')).toEqual([])
+  const [carer] = (await call('艾米', 'GET', `/pets/${pet.id}/collaborators`)).data.collaborators
+  await call('艾米', 'DELETE', `/pets/${pet.id}/collaborators/${carer!.id}`)
+  expect(await petsOf('准备养猫的阿宁')).toEqual([])
   expect((await accept()).code).toBe('INVITATION_CLOSED')
 })
 
 it('knows a breed by its other names, and not under another type', async () => {
   const check = async (type: string, name: string) =>
-    (await call('amy', 'POST', `/pets/types/${type}/breeds/ai-check`, { name })).data.decision
+    (await call('艾米', 'POST', `/pets/types/${type}/breeds/ai-check`, { name })).data.decision
   expect([await check('cat', '英国短毛猫'), await check('2', '柯基'), await check('2', '孟买猫'), await check('2', '孟买猫')]).toEqual([
     'matched',
     'reject',
@@ -81,27 +71,27 @@ it('knows a breed by its other names, and not under another type', async () => {
 })
 
 it('keeps the photos of a deleted pet, and deletes only those of the one who asks', async () => {
-  const { pet } = (await addPet('chen')).data
-  const summary = async () => (await call('chen', 'GET', '/pet-album/summary')).data.tabs
+  const { pet } = (await addPet('老陈')).data
+  const summary = async () => (await call('老陈', 'GET', '/pet-album/summary')).data.tabs
   const before = await summary()
   const items = [{ imageUrl: 'http://localhost/uploads/pet/a.png' }]
-  const [photo] = (await call('chen', 'POST', '/pet-album/photos', { petId: pet.id, items })).data.items
-  expect((await call('amy', 'POST', '/pet-album/photos', { petId: pet.id, items })).code).toBe('NOT_FOUND')
+  const [photo] = (await call('老陈', 'POST', '/pet-album/photos', { petId: pet.id, items })).data.items
+  expect((await call('艾米', 'POST', '/pet-album/photos', { petId: pet.id, items })).code).toBe('NOT_FOUND')
 
-  await call('chen', 'DELETE', `/pets/${pet.id}`)
-  await call('amy', 'DELETE', '/pet-album/photos', { ids: [photo!.id] })
-  const loose = (await call('chen', 'GET', '/pet-album/photos?petId=uncategorized')).data.items
+  await call('老陈', 'DELETE', `/pets/${pet.id}`)
+  await call('艾米', 'DELETE', '/pet-album/photos', { ids: [photo!.id] })
+  const loose = (await call('老陈', 'GET', '/pet-album/photos?petId=uncategorized')).data.items
   expect(loose[0]).toMatchObject({ id: photo!.id, pet_id: null, pet: null })
-  await call('chen', 'DELETE', '/pet-album/photos', { ids: [photo!.id] })
+  await call('老陈', 'DELETE', '/pet-album/photos', { ids: [photo!.id] })
   expect((await summary()).all.count).toBe(before.all.count)
 })
 
 it('starves a virtual pet that nobody feeds, and brings it back for members only', async () => {
-  const { pet } = (await call('chen', 'GET', '/virtual-pets/current')).data
+  const { pet } = (await call('老陈', 'GET', '/virtual-pets/current')).data
   expect(pet.isDead).toBe(true)
-  expect((await call('chen', 'POST', `/virtual-pets/${pet.id}/feed`, { foodId: 1, quantity: 1 })).code).toBe('PET_DEAD')
-  expect((await call('chen', 'POST', `/virtual-pets/${pet.id}/revive`)).code).toBe('VIP_ONLY')
-  expect((await call('amy', 'POST', `/virtual-pets/${pet.id}/revive`)).code).toBe('NOT_FOUND')
-  expect((await call('chen', 'POST', '/virtual-pets/adopt', { petType: 'cat', name: '团子', gender: '' })).code).toBe('OK')
-  expect((await call('chen', 'GET', '/virtual-pets/current')).data.pet).toMatchObject({ name: '团子', isDead: false })
+  expect((await call('老陈', 'POST', `/virtual-pets/${pet.id}/feed`, { foodId: 1, quantity: 1 })).code).toBe('PET_DEAD')
+  expect((await call('老陈', 'POST', `/virtual-pets/${pet.id}/revive`)).code).toBe('VIP_ONLY')
+  expect((await call('艾米', 'POST', `/virtual-pets/${pet.id}/revive`)).code).toBe('NOT_FOUND')
+  expect((await call('老陈', 'POST', '/virtual-pets/adopt', { petType: 'cat', name: '团子', gender: '' })).code).toBe('OK')
+  expect((await call('老陈', 'GET', '/virtual-pets/current')).data.pet).toMatchObject({ name: '团子', isDead: false })
 })

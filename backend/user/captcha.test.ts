@@ -1,11 +1,8 @@
 import { expect, it } from 'vitest'
 
-import { backend } from '..'
+import { call as ask } from '../../test/backend'
 
-async function call(path: string, body: object) {
-  const answer = await backend.fetch(new Request(`http://localhost/api${path}`, { method: 'POST', body: JSON.stringify(body) }))
-  return (await answer.json()) as { code: string; data: Record<string, string> }
-}
+const call = (path: string, body: object) => ask<Record<string, string>>('', 'POST', path, body)
 
 const TRAIL = [
   [0, 0, 0],

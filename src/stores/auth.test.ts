@@ -45,7 +45,11 @@ it('keeps the selected pet in step with the list', () => {
   store.updatePetInList(1, { name: '饭团' })
   expect([store.petList[0]!.name, store.selectedPet?.name]).toEqual(['饭团', '饭团'])
   store.removePetFromList(1)
-  expect([store.petList.length, store.selectedPetId, store.hasSelectedPet]).toEqual([1, null, false])
+  expect({ petList: store.petList.length, selectedPetId: store.selectedPetId, hasSelectedPet: store.hasSelectedPet }).toEqual({
+    petList: 1,
+    selectedPetId: null,
+    hasSelectedPet: false,
+  })
 })
 
 it('patches only a user who is there', () => {

@@ -121,7 +121,11 @@ describe('the menu of a post', () => {
     expect(app.sees('删除后无法恢复，确认删除这条分享吗？')).toBe(true)
     await app.tap('删除')
     await app.wait(500)
-    expect([app.sees('第 1 条'), app.sees('第 2 条'), app.sees('删除成功')]).toEqual([false, true, true])
+    expect(app.seen('第 1 条', '第 2 条', '删除成功')).toEqual({
+      '第 1 条': false,
+      '第 2 条': true,
+      删除成功: true,
+    })
   })
 
   it('takes all posts of a blocked author off the list, and none when that fails', async () => {
@@ -134,7 +138,7 @@ describe('the menu of a post', () => {
     }
     app.answer('POST /user/blocks/9', () => refusal(400, 'NO', ''))
     await block()
-    expect([app.sees('第 3 条'), app.sees('请求失败')]).toEqual([true, true])
+    expect(app.seen('第 3 条', '请求失败')).toEqual({ '第 3 条': true, 请求失败: true })
     await app.tap('知道了')
     await app.wait(500)
     app.answer('POST /user/blocks/9', () => null)
@@ -155,7 +159,7 @@ describe('the menu of a post', () => {
     app.answer('POST /share-links/ensure', () => refusal(404, 'NOT_FOUND', '这条分享还不能转发'))
     await choose(app, '分享')
     await app.tap('分享给宠友')
-    expect([app.sees('这条分享还不能转发'), shared.length]).toEqual([true, 0])
+    expect({ 这条分享还不能转发: app.sees('这条分享还不能转发'), shared: shared.length }).toEqual({ 这条分享还不能转发: true, shared: 0 })
 
     app.answer('POST /share-links/ensure', () => ({ code: 'Xy_9' }))
     await app.tap('分享给宠友')
@@ -167,7 +171,10 @@ describe('the menu of a post', () => {
     app.phone.clipboard = { write: async text => void (copied = text) }
     await choose(app, '分享')
     await app.tap('分享给宠友')
-    expect([copied.split('\n')[0], app.sees('分享内容已复制')]).toEqual(['第 1 条', true])
+    expect({ firstLine: copied.split('\n')[0], 分享内容已复制: app.sees('分享内容已复制') }).toEqual({
+      firstLine: '第 1 条',
+      分享内容已复制: true,
+    })
     expect(app.requests('POST', '/share-links/ensure')).toHaveLength(4)
   })
 

@@ -82,7 +82,10 @@ it('offers to try again when the pets could not be loaded', async () => {
   await app.show({ emptyToastText: '请先添加宠物' })
   app.answer('GET /pets', () => ({ pets: [{ id: 1, name: '小白' }] }))
   await app.tap('重新加载')
-  expect([app.text().includes('小白'), app.text().includes('请先添加宠物')]).toEqual([true, false])
+  expect({ 小白: app.text().includes('小白'), 请先添加宠物: app.text().includes('请先添加宠物') }).toEqual({
+    小白: true,
+    请先添加宠物: false,
+  })
 })
 
 it('shows the list of the last opening, whatever order the answers come in', async () => {

@@ -43,5 +43,5 @@ it('asks one after the other, and declines what is open when its page goes', asy
   await wait(1000)
   expect(second.resolve).toHaveBeenCalledExactlyOnceWith(false)
   expect(third.resolve).toHaveBeenCalledExactlyOnceWith(false)
-  expect([hasUpdatePopupHost(), text()]).toEqual([false, '下一页'])
+  expect({ hasUpdatePopupHost: hasUpdatePopupHost(), text: text() }).toEqual({ hasUpdatePopupHost: false, text: '下一页' })
 })

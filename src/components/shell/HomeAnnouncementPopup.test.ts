@@ -25,7 +25,7 @@ it('shows one announcement at a time, and says when it was read', async () => {
   await wait()
   await tap('我知道了')
   await wait(400)
-  expect([visible.value, shown.mock.calls, text()]).toEqual([false, [[null]], ''])
+  expect({ value: visible.value, calls: shown.mock.calls, text: text() }).toEqual({ value: false, calls: [[null]], text: '' })
 
   announcement.value = { title: '停机维护', content: ' 周日凌晨 ' }
   visible.value = true

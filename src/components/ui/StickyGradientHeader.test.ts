@@ -46,7 +46,7 @@ it('follows its page, which passes nothing on', async () => {
     await wait()
   }
   await scroll(120)
-  expect([find('.sticky__layer--fill')?.style.opacity, hidden()]).toEqual(['0.98', true])
+  expect({ opacity: find('.sticky__layer--fill')?.style.opacity, hidden: hidden() }).toEqual({ opacity: '0.98', hidden: true })
   await scroll(500)
   expect(hidden()).toBe(false)
 })

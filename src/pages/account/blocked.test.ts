@@ -8,5 +8,8 @@ it.each(['android', 'miniprogram'] as const)('copies the address where no mail c
   app.phone.clipboard = { write }
   if (app.phone.runtime) app.phone.runtime.openUrl = async () => Promise.reject(new Error('no mail app'))
   await app.tap('发送邮件', 'button')
-  expect([write.mock.calls, app.sees('邮箱已复制，请前往邮件客户端发送')]).toEqual([[['support@pawlyra.example']], true])
+  expect({ calls: write.mock.calls, '邮箱已复制，请前往邮件客户端发送': app.sees('邮箱已复制，请前往邮件客户端发送') }).toEqual({
+    calls: [['support@pawlyra.example']],
+    '邮箱已复制，请前往邮件客户端发送': true,
+  })
 })

@@ -37,7 +37,10 @@ describe('the feed', () => {
     app.answer('GET /community/posts', () => new Error('offline'))
     app.modules.phone.bus.emit('diaryPublished')
     await app.settle()
-    expect([shown(), app.sees('加载失败，请稍后重试')]).toEqual([[1, 2, 3], true])
+    expect({ shown: shown(), '加载失败，请稍后重试': app.sees('加载失败，请稍后重试') }).toEqual({
+      shown: [1, 2, 3],
+      '加载失败，请稍后重试': true,
+    })
 
     app.answer('GET /community/posts', () => page(3, 3, 3, 4))
     await app.tap('加载更多')
@@ -52,7 +55,7 @@ describe('the feed', () => {
     const app = await open(new Error('offline'))
     app.answer('GET /community/posts', () => ({ posts: [post(1)] }))
     await app.tap('重新加载')
-    expect([shown(), app.sees('已经到底啦')]).toEqual([[1], true])
+    expect({ shown: shown(), 已经到底啦: app.sees('已经到底啦') }).toEqual({ shown: [1], 已经到底啦: true })
   })
 
   it('tells a guest once where the reading ends, and keeps what was read', async () => {
@@ -61,7 +64,11 @@ describe('the feed', () => {
     await app.tap('加载更多')
     await app.tap('稍后')
     await app.wait(500)
-    expect([shown(), app.sees('加载失败'), app.sees('加载更多')]).toEqual([[1], false, true])
+    expect({ shown: shown(), 加载失败: app.sees('加载失败'), 加载更多: app.sees('加载更多') }).toEqual({
+      shown: [1],
+      加载失败: false,
+      加载更多: true,
+    })
     await app.tap('喜欢')
     expect(app.route()).toBe('pages/login/index')
   })
@@ -79,7 +86,7 @@ describe('the feed', () => {
 describe('the header', () => {
   it('greets the user, and leads a guest to the sign-in', async () => {
     const app = await startApp({ open: HOME, signedIn: '艾米', answers: QUIET })
-    expect([app.sees('艾米'), app.sees('欢迎回来')]).toEqual([true, true])
+    expect(app.seen('艾米', '欢迎回来')).toEqual({ 艾米: true, 欢迎回来: true })
     const guest = await startApp({ open: HOME, answers: QUIET })
     expect(guest.sees('Pawlyra登录后同步服务与提醒')).toBe(true)
     await guest.tap('登录后同步服务与提醒')

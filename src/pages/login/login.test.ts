@@ -95,7 +95,7 @@ it('asks for the puzzle until it is solved, then sends the code', async () => {
   )
   app.answer('POST /captcha/generate', () => puzzle)
   await askForCode(app)
-  expect([app.sees('安全验证'), toast()]).toEqual([true, null])
+  expect({ 安全验证: app.sees('安全验证'), toast: toast() }).toEqual({ 安全验证: true, toast: null })
 
   await slide(app, 9)
   expect(app.requests('POST', '/captcha/verify')).toEqual([])
@@ -103,11 +103,17 @@ it('asks for the puzzle until it is solved, then sends the code', async () => {
   await slide(app, 500, 3)
   const { x, trail } = app.requests('POST', '/captcha/verify')[0]!.body as { x: number; trail: number[][] }
   expect([x, trail.length, trail.slice(0, 2)]).toEqual([570, 400, [[0, 0, 0], [1, 3, 0]]]) // prettier-ignore
-  expect([app.sees('未对准缺口，请重试'), app.requests('POST', '/captcha/generate').length]).toEqual([true, 1])
+  expect({ '未对准缺口，请重试': app.sees('未对准缺口，请重试'), requests: app.requests('POST', '/captcha/generate').length }).toEqual({
+    '未对准缺口，请重试': true,
+    requests: 1,
+  })
 
   app.answer('POST /captcha/verify', () => refusal(400, 'CAPTCHA_FAILED', '换一张试试', { attemptsLeft: 0 }))
   await slide(app, 100)
-  expect([app.sees('换一张试试'), app.requests('POST', '/captcha/generate').length]).toEqual([true, 2])
+  expect({ 换一张试试: app.sees('换一张试试'), requests: app.requests('POST', '/captcha/generate').length }).toEqual({
+    换一张试试: true,
+    requests: 2,
+  })
 
   let answer: (value: object) => void = () => {}
   app.answer('POST /captcha/verify', () => new Promise(resolve => (answer = resolve)))
@@ -132,7 +138,7 @@ it.each([
   const app = await startApp({ open: SMS_PAGE })
   app.answer('POST /user/login/sms/send', answer)
   await askForCode(app)
-  expect([app.sees(shown), toast()?.textContent]).toEqual([true, said])
+  expect({ [shown]: app.sees(shown), textContent: toast()?.textContent }).toEqual({ [shown]: true, textContent: said })
 })
 
 it('goes from one way to sign in to the other for the same account', async () => {
@@ -143,7 +149,7 @@ it('goes from one way to sign in to the other for the same account', async () =>
   expect([app.route(), app.modules.phone.openPages().length]).toEqual(['pages/login/account', 1])
   expect((app.find('请输入账号ID或手机号', 'input') as HTMLInputElement).value).toBe('2')
   await app.tap('手机登录')
-  expect([app.route(), app.sees('138****0002')]).toEqual(['pages/login/index', true])
+  expect({ route: app.route(), '138****0002': app.sees('138****0002') }).toEqual({ route: 'pages/login/index', '138****0002': true })
 })
 
 it('signs in once by password, however often it is tapped, and leaves both sign-in pages', async () => {
@@ -202,7 +208,7 @@ it('asks for a sign-in once on a page that needs one', async () => {
   await app.type('验证码', '246810')
   await app.tap('完成登录')
   await app.wait(600)
-  expect([app.route(), app.sees('我的宠物')]).toEqual(['pages/pet/index', true])
+  expect({ route: app.route(), 我的宠物: app.sees('我的宠物') }).toEqual({ route: 'pages/pet/index', 我的宠物: true })
 })
 
 it('shows a page that waits below the sign-in to nobody else', async () => {
@@ -217,5 +223,5 @@ it('shows a page that waits below the sign-in to nobody else', async () => {
   await app.type('验证码', '246810')
   await app.tap('完成登录')
   await app.wait(600)
-  expect([app.route(), app.sees(name!)]).toEqual(['pages/pet/index', false])
+  expect({ route: app.route(), [name!]: app.sees(name!) }).toEqual({ route: 'pages/pet/index', [name!]: false })
 })

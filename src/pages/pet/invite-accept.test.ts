@@ -19,7 +19,7 @@ it('shows the invitation after the sign-in, and shares the pet once it is accept
 
   expect(app.sees('小满 想与你共享 团团 的成长记录')).toBe(true)
   await app.tap('加入共同记录')
-  expect([app.sees('欢迎加入共同记录'), app.sees('已加入')]).toEqual([true, true])
+  expect(app.seen('欢迎加入共同记录', '已加入')).toEqual({ 欢迎加入共同记录: true, 已加入: true })
   await app.wait(1200)
   expect(app.route()).toBe('pages/index/index')
   expect(JSON.stringify(app.phone.storage.get('auth'))).toContain('团团')
@@ -29,7 +29,7 @@ it('says why an invitation can no longer be accepted', async () => {
   const cases = { 'expired-1': '邀请已过期', 'revoked-1': '邀请已被撤回', 'joined-1': '已加入', 'milk-tea-3': '邀请无效或已过期' }
   for (const [code, text] of Object.entries(cases)) {
     const app = await startApp({ signedIn: '艾米', open: `/pages/pet/invite-accept?code=${code}` })
-    expect([app.sees(text), app.sees('加入共同记录')], code).toEqual([true, false])
+    expect(app.seen(text, '加入共同记录'), code).toEqual({ [text]: true, 加入共同记录: false })
   }
 })
 

@@ -7,7 +7,7 @@ const MILK_TEA = 1005
 it('lists own and shared pets, each with what may be done with it', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
   await app.tap('面包的更多操作')
-  expect([app.sees('协作管理'), app.sees('删除宠物')]).toEqual([true, false])
+  expect(app.seen('协作管理', '删除宠物')).toEqual({ 协作管理: true, 删除宠物: false })
   await app.tap('取消')
   await app.wait(400)
 
@@ -81,7 +81,7 @@ it('shows a pet whose saving nobody waited for', async () => {
   app.answer('POST /pets/add', () => new Promise(resolve => (save = () => resolve(undefined))))
   await app.tap('保存档案')
   await app.back()
-  expect([app.route(), app.sees('布丁')]).toEqual(['pages/pet/index', false])
+  expect({ route: app.route(), 布丁: app.sees('布丁') }).toEqual({ route: 'pages/pet/index', 布丁: false })
   app.answer('GET /pets', () => ({ pets: [{ id: 1, name: '布丁' }] }))
   save()
   await app.settle()
@@ -93,16 +93,19 @@ it('keeps the breed sheet open when the service knows no such breed', async () =
   await app.tap('品种请选择')
   await app.type('搜索或添加品种', '奥特曼')
   await app.tap('添加/匹配“奥特曼”')
-  expect([app.sees('不像狗狗的品种'), app.sees('添加/匹配“奥特曼”')]).toEqual([true, true])
+  expect(app.seen('不像狗狗的品种', '添加/匹配“奥特曼”')).toEqual({
+    不像狗狗的品种: true,
+    '添加/匹配“奥特曼”': true,
+  })
   await app.type('搜索或添加品种', '马尔济斯')
   await app.tap('添加/匹配“马尔济斯”')
   await app.wait(400)
-  expect([app.sees('选择品种'), app.sees('品种马尔济斯')]).toEqual([false, true])
+  expect(app.seen('选择品种', '品种马尔济斯')).toEqual({ 选择品种: false, 品种马尔济斯: true })
 })
 
 it('lets only the owner delete a pet on its page, then leaves it', async () => {
   const shared = await startApp({ signedIn: '老陈', open: `/pages/pet/detail?id=${MILK_TEA}` })
-  expect([shared.sees('宠物相册'), shared.sees('删除宠物')]).toEqual([true, false])
+  expect(shared.seen('宠物相册', '删除宠物')).toEqual({ 宠物相册: true, 删除宠物: false })
 
   const app = await startApp({ signedIn: '艾米', open: `/pages/pet/detail?id=${MILK_TEA}` })
   await app.tap('删除宠物从列表中移除该宠物')

@@ -19,5 +19,8 @@ it('asks until the user agrees, and never again', async () => {
   expect(app.route()).toBe('pages/index/index')
   await app.modules.phone.navigateTo('/pages/privacy/consent')
   await app.settle()
-  expect([app.route(), app.sees('服务协议和隐私政策')]).toEqual(['pages/index/index', false])
+  expect({ route: app.route(), 服务协议和隐私政策: app.sees('服务协议和隐私政策') }).toEqual({
+    route: 'pages/index/index',
+    服务协议和隐私政策: false,
+  })
 })

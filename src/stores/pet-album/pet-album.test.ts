@@ -43,7 +43,7 @@ it('ends when a page brings nothing new, whatever the total says', async () => {
   const items = album.getTabState('all').items.slice(0, 30)
   answer('GET /pet-album/photos', () => ({ items, pagination: { page: 2, limit: 30, total: 99 } }))
   await done(album.loadMoreTab('all'))
-  expect([album.getTabState('all').items.length, album.hasMore('all')]).toEqual([30, false])
+  expect({ items: album.getTabState('all').items.length, hasMore: album.hasMore('all') }).toEqual({ items: 30, hasMore: false })
 })
 
 it('keeps what is loaded when a page fails, and asks once at a time', async () => {

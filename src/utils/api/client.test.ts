@@ -113,7 +113,7 @@ it('renews the session on a 401 and asks again', async () => {
   const old = store.token
   app.answer('GET /thing', ({ header }) => (header.get('authorization') === `Bearer ${old}` ? refusal(401, 'TOKEN_EXPIRED') : { id: 1 }))
   expect(await client.get('/thing')).toEqual({ id: 1 })
-  expect([told, store.isLoggedIn]).toEqual([[], true])
+  expect({ told, isLoggedIn: store.isLoggedIn }).toEqual({ told: [], isLoggedIn: true })
 })
 
 it('ends a session that no refresh helps, and asks once to sign in', async () => {
@@ -152,7 +152,7 @@ it('leaves a refused sign-in to its page', async () => {
   await open('艾米')
   app.answer('POST /user/login/password', () => refusal(401, 'INVALID_CREDENTIALS', '密码不正确'))
   expect(await caught(client.post('/user/login/password'))).toMatchObject({ statusCode: 401, message: '密码不正确' })
-  expect([told, store.isLoggedIn]).toEqual([[], true])
+  expect({ told, isLoggedIn: store.isLoggedIn }).toEqual({ told: [], isLoggedIn: true })
   expect(app.requests('POST', '/user/login/password')[0]!.header.has('authorization')).toBe(false)
 })
 

@@ -74,7 +74,11 @@ it.each(['android', 'ios', 'harmony', 'miniprogram'] as const)('comes back signe
   const app = await first.restart()
   const { sessionRestorePromise, store } = await core()
   expect(await sessionRestorePromise).toEqual({ restored: true, mode: 'strict' })
-  expect([store.isLoggedIn, store.userInfo?.nickname, store.selectedPet?.name]).toEqual([true, '艾米', petList.at(-1)!.name])
+  expect({ isLoggedIn: store.isLoggedIn, nickname: store.userInfo?.nickname, name: store.selectedPet?.name }).toEqual({
+    isLoggedIn: true,
+    nickname: '艾米',
+    name: petList.at(-1)!.name,
+  })
   expect(app.requests('POST').filter(({ path }) => /refresh|bootstrap/.test(path))).toHaveLength(1)
 })
 
@@ -95,7 +99,7 @@ it('keeps its user when it is closed while it still restores', async () => {
   const closed = await first.restart({ answers: { 'POST /user/token/refresh': () => new Promise(() => {}) } })
   await closed.restart()
   const { store } = await core()
-  expect([store.isLoggedIn, store.userInfo?.nickname]).toEqual([true, '艾米'])
+  expect({ isLoggedIn: store.isLoggedIn, nickname: store.userInfo?.nickname }).toEqual({ isLoggedIn: true, nickname: '艾米' })
 })
 
 it('starts signed out, without a word, when the session can’t be renewed', async () => {

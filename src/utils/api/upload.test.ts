@@ -72,7 +72,11 @@ it('sends nothing of a guest, unless the backend takes it from anybody', async (
 it('puts pictures in the object storage under their own type', async () => {
   const app = await open('艾米')
   const { url, fileName, scene } = await app.uploads.uploadPetImage(app.photo())
-  expect([scene, url.endsWith(`/uploads/${fileName}`), fileName]).toEqual(['pet', true, expect.stringMatching(/^pet\/.+\.png$/)])
+  expect({ scene, endsWith: url.endsWith(`/uploads/${fileName}`), fileName }).toEqual({
+    scene: 'pet',
+    endsWith: true,
+    fileName: expect.stringMatching(/^pet\/.+\.png$/),
+  })
   expect(app.requests('GET', '/upload/oss-credentials')[0]!.query).toMatchObject({ scene: 'pet', content_type: 'image/png' })
   expect((await app.phone.request({ url })).data).toBe('picture')
   expect(app.requests('POST', '/uploads')[0]!.header.has('authorization')).toBe(false)

@@ -60,7 +60,10 @@ it('asks for a newer build every six hours, and whenever the user wants to know'
   const { isUpdatePopupBusy } = await import('./popup')
   expect(isUpdatePopupBusy()).toBe(true)
   await answer('稍后')
-  expect([sees('发现新版本'), isUpdatePopupBusy()]).toEqual([false, false])
+  expect({ 发现新版本: sees('发现新版本'), isUpdatePopupBusy: isUpdatePopupBusy() }).toEqual({
+    发现新版本: false,
+    isUpdatePopupBusy: false,
+  })
   await comeToFront()
   expect(sees('发现新版本')).toBe(false)
   await askForUpdate()
@@ -74,7 +77,7 @@ it('asks for a newer build every six hours, and whenever the user wants to know'
 
 it('insists on a forced update, also when its page goes, and on one without a header', async () => {
   const { text, sees, wait, modules } = await start({ android: { ...newerBuild.android, force: true } })
-  expect([sees('立即更新'), sees('稍后')]).toEqual([true, false])
+  expect({ 立即更新: sees('立即更新'), 稍后: sees('稍后') }).toEqual({ 立即更新: true, 稍后: false })
   await modules.phone.reLaunch('/pages/doc/webview?url=none')
   await wait(1100)
   expect(text()).toContain('发现新版本，建议立即更新。\n\n• 更快')
@@ -103,7 +106,7 @@ it('installs a hot update and offers nothing else until it runs', async () => {
 
   app.answer('GET /app/update-info', () => newerBuild)
   await askForUpdate()
-  expect([sees('发现新版本'), sees('立即重启')]).toEqual([false, true])
+  expect({ 发现新版本: sees('发现新版本'), 立即重启: sees('立即重启') }).toEqual({ 发现新版本: false, 立即重启: true })
 
   const restarted = await start(newerPackage(), { after: app })
   await restarted.askForUpdate()
@@ -145,7 +148,7 @@ it.each<[what: string, offered: HotUpdateInfo, downloads: number]>([
 it('installs a silent update unasked, and then insists on the restart', async () => {
   const checksum = hotUpdate('6.1.1').artifact!.checksum!.toUpperCase()
   const { answer, sees, restart, runs } = await start(newerPackage({ silent: true, artifact: { checksum } }))
-  expect([runs(), sees('立即重启'), sees('稍后')]).toEqual(['6.1.1', true, false])
+  expect({ runs: runs(), 立即重启: sees('立即重启'), 稍后: sees('稍后') }).toEqual({ runs: '6.1.1', 立即重启: true, 稍后: false })
   await answer('立即重启')
   expect(restart).toHaveBeenCalledOnce()
 })

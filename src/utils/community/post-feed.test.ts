@@ -44,5 +44,9 @@ it('ends where its page says so, and tells of a failed next page when asked to',
   await feed.loadMore()
   await feed.loadMore()
   await wait()
-  expect([feed.posts.value.length, feed.hasMore.value, text()]).toEqual([2, true, '!加载更多失败'])
+  expect({ value: feed.posts.value.length, value2: feed.hasMore.value, text: text() }).toEqual({
+    value: 2,
+    value2: true,
+    text: '!加载更多失败',
+  })
 })

@@ -61,7 +61,11 @@ it('keeps the way back for the one who is replaced, and switches there and back'
   ] as const) {
     // prettier-ignore
     expect(await switchToRememberedAccount(id)).toEqual({ switched: true })
-    expect([store.userInfo?.nickname, store.isLoggedIn, app.route()]).toEqual([name, true, 'pages/index/index'])
+    expect({ nickname: store.userInfo?.nickname, isLoggedIn: store.isLoggedIn, route: app.route() }).toEqual({
+      nickname: name,
+      isLoggedIn: true,
+      route: 'pages/index/index',
+    })
   }
   expect(JSON.stringify({ ...localStorage })).not.toContain(store.token)
 })
@@ -84,20 +88,12 @@ it('keeps the way back for one whose token is being renewed just then', async ()
   const { apiClient } = await import('@/utils/api/client')
   const { completeLogin, switchToRememberedAccount } = await core()
   const grant = await apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: '13800000002', password: 'pawlyra123' })
-  const { backend } = await import('../../../backend')
-  let arrive = () => {}
-  app.answer('POST /user/token/refresh', async ({ body, header }) => {
-    const call = { method: 'POST', headers: header, body: JSON.stringify(body) }
-    const answer = await backend.fetch(new Request('http://localhost/api/user/token/refresh', call))
-    await new Promise<void>(resolve => (arrive = resolve))
-    return answer
-  })
+  const renewal = app.hold('POST /user/token/refresh')
   vi.setSystemTime(Date.now() + 14.5 * 60_000)
   void apiClient.get('/pets').catch(() => {})
-  await app.settle()
+  await renewal.arrived
   const signedIn = completeLogin(grant, { loginMethod: 'password', loginHint: '' })
-  await app.settle()
-  arrive()
+  renewal.release()
   await signedIn
   app.answer('POST /user/token/refresh', () => undefined)
   expect(await switchToRememberedAccount('1')).toEqual({ switched: true })
@@ -134,7 +130,10 @@ it('signs in where no accounts are remembered', async () => {
   const app = await startApp({ phone: 'miniprogram' })
   await signIn(app, '13800000001')
   const { listRememberedAccounts, store, switchToRememberedAccount } = await core()
-  expect([store.isLoggedIn, await listRememberedAccounts()]).toEqual([true, []])
+  expect({ isLoggedIn: store.isLoggedIn, listRememberedAccounts: await listRememberedAccounts() }).toEqual({
+    isLoggedIn: true,
+    listRememberedAccounts: [],
+  })
   expect(await switchToRememberedAccount('1')).toEqual({ switched: false, unsupported: true })
 })
 

@@ -31,10 +31,14 @@ it('saves the photos that arrived, and keeps the failed one for another try', as
   await app.wait(400)
 
   expect(app.requests('POST', '/pet-album/photos')[0]?.body).toMatchObject({ items: [{}, {}] })
-  expect([app.sees('全部 66'), app.sees('1 张照片上传失败'), app.sees('已保存到相册')]).toEqual([true, true, false])
+  expect(app.seen('全部 66', '1 张照片上传失败', '已保存到相册')).toEqual({
+    '全部 66': true,
+    '1 张照片上传失败': true,
+    已保存到相册: false,
+  })
   await app.tap('重新上传')
   await app.wait(400)
-  expect([app.sees('全部 67'), app.sees('上传失败')]).toEqual([true, false])
+  expect(app.seen('全部 67', '上传失败')).toEqual({ '全部 67': true, 上传失败: false })
 })
 
 it('files photos under the pet that was chosen when the upload began', async () => {
@@ -61,7 +65,7 @@ it('goes on with the next photos once all loaded ones were deleted', async () =>
   expect(app.sees('已选 30 张')).toBe(true)
   await app.tap('删除')
   await app.tap('确认删除')
-  expect([app.sees('全部 34'), app.sees('还没有照片')]).toEqual([true, false])
+  expect(app.seen('全部 34', '还没有照片')).toEqual({ '全部 34': true, 还没有照片: false })
   await app.tap('管理')
   await app.tap('全选已加载')
   expect(app.sees('已选 30 张')).toBe(true)
@@ -82,7 +86,7 @@ it('offers to load a tab again that could not be loaded', async () => {
   await app.tap('奶茶 19')
   app.answer('GET /pet-album/photos', () => undefined)
   await app.tap('重新加载')
-  expect([app.sees('加载失败'), app.sees('已经到底了')]).toEqual([false, true])
+  expect(app.seen('加载失败', '已经到底了')).toEqual({ 加载失败: false, 已经到底了: true })
 })
 
 it('asks a guest to sign in once, then leaves', async () => {
@@ -111,7 +115,7 @@ describe('a photo of the album', () => {
   it('gives way to the next one when it is deleted, the last one to the one before', async () => {
     const { app, ids, deleteIt, place } = await view(28)
     await deleteIt()
-    expect([place(), app.sees('删除成功')]).toEqual(['第 29 张，共 29 张', true])
+    expect({ place: place(), 删除成功: app.sees('删除成功') }).toEqual({ place: '第 29 张，共 29 张', 删除成功: true })
     await deleteIt()
     expect(place()).toBe('第 28 张，共 28 张')
     expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([{ ids: [ids[28]] }, { ids: [ids[29]] }])
@@ -131,6 +135,6 @@ describe('a photo of the album', () => {
     expect(app.text()).toMatch(/\d{4}年\d\d月\d\d日 · \d\d:\d\d/)
     await app.tap('删除照片')
     await app.tap('确认删除')
-    expect([app.route(), app.sees('全部 63')]).toEqual(['pages/pet/album', true])
+    expect({ route: app.route(), '全部 63': app.sees('全部 63') }).toEqual({ route: 'pages/pet/album', '全部 63': true })
   })
 })

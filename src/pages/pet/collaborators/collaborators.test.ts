@@ -36,14 +36,23 @@ it('finds a user, invites and reminds them, and starts anew for the next one', a
   await app.type('想对协作者说的话（可选）', '来一起喂猫')
   await app.tap('发送站内信邀请')
   expect(app.requests('POST', `/pets/${MILK_TEA}/invitations`)[0]?.body).toEqual({ targetUserId: 10, inviteMessage: '来一起喂猫' })
-  expect([app.sees('待接受邀请 2'), app.sees('成功发送邀请')]).toEqual([true, true])
+  expect(app.seen('待接受邀请 2', '成功发送邀请')).toEqual({
+    '待接受邀请 2': true,
+    成功发送邀请: true,
+  })
   await app.wait(61_000)
   await app.tap('重新发送邀请')
-  expect([app.sees('已重新发送邀请'), app.sees('待接受邀请 2')]).toEqual([true, true])
+  expect(app.seen('已重新发送邀请', '待接受邀请 2')).toEqual({
+    已重新发送邀请: true,
+    '待接受邀请 2': true,
+  })
 
   await app.type('输入手机号或用户ID', '13800000001')
   await app.tap('匹配好友')
-  expect([app.sees('不能邀请自己加入哦～'), app.sees('成功发送邀请')]).toEqual([true, false])
+  expect(app.seen('不能邀请自己加入哦～', '成功发送邀请')).toEqual({
+    '不能邀请自己加入哦～': true,
+    成功发送邀请: false,
+  })
   expect((app.find('无法邀请自己', 'button') as HTMLButtonElement).disabled).toBe(true)
   expect((app.find('想对协作者说的话（可选）', 'textarea') as HTMLTextAreaElement).value).toBe('')
 })
@@ -56,7 +65,7 @@ it('lets a co-carer leave; the pet is then gone from all screens', async () => {
   await app.tap('退出')
   await app.wait(300)
   expect(app.requests('DELETE').map(({ path }) => path)).toEqual([`/pets/${MILK_TEA}/collaborators/self`])
-  expect([app.sees('已退出协作'), app.route()]).toEqual([true, 'pages/pet/collaborators'])
+  expect({ 已退出协作: app.sees('已退出协作'), route: app.route() }).toEqual({ 已退出协作: true, route: 'pages/pet/collaborators' })
   await app.wait(600)
   expect(app.route()).toBe('pages/pet/index')
   expect(JSON.stringify(app.phone.storage.get('auth'))).not.toContain('奶茶')

@@ -41,7 +41,11 @@ it('says a line without the quotes and the sigh around it', () => {
 it('thanks for a feeding for three seconds, and shows what it did', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/virtual' })
   await app.tap('喂食')
-  expect([app.sees('饱腹值 +10，成长值 +8。'), app.sees('72/100'), app.sees('库存 1')]).toEqual([true, true, true])
+  expect(app.seen('饱腹值 +10，成长值 +8。', '72/100', '库存 1')).toEqual({
+    '饱腹值 +10，成长值 +8。': true,
+    '72/100': true,
+    '库存 1': true,
+  })
   await app.wait(3300)
   expect(app.sees('谢谢你喂我')).toBe(false)
 })
@@ -76,5 +80,5 @@ it('adopts once, and shows the new pet', async () => {
     { petType: 'dog', name: '可乐', gender: '', avatar: expect.stringContaining('/uploads/app/xn_dog.png') },
   ])
   await app.wait(800)
-  expect([app.route(), app.sees('可乐')]).toEqual(['pages/pet/virtual', true])
+  expect({ route: app.route(), 可乐: app.sees('可乐') }).toEqual({ route: 'pages/pet/virtual', 可乐: true })
 })
