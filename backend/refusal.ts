@@ -13,3 +13,5 @@ export class Refusal extends Error {
 export const refuse = (status: number, code: string, message: string, data?: unknown): never => {
   throw new Refusal(status, code, message, data)
 }
+
+export const notFound = (message = '内容不存在或已被删除') => refuse(404, 'NOT_FOUND', message)

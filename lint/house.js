@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import path from 'node:path'
 
 /** Who may call whom: each place of `src/` imports itself and what stands to its right. */
@@ -11,8 +12,13 @@ const MAY_CALL = {
   config: ['phone'],
 }
 
+/** The folders of `src/utils/`, lowest first, from the files that stand in none; above them those of each domain. */
+const UTILS = ['plain', 'device', 'page', 'api', 'tracker']
+
 const root = path.dirname(import.meta.dirname)
 const placeOf = file => path.relative(root, file).split(path.sep)
+const utilsFolder = name => (existsSync(path.join(root, 'src/utils', name, '.')) && !name.includes('.') ? name : 'plain')
+const levelOf = folder => (UTILS.includes(folder) ? UTILS.indexOf(folder) : UTILS.length)
 const isTest = context => context.filename.endsWith('.test.ts')
 
 const direction = {
@@ -38,6 +44,13 @@ const direction = {
       if (place === 'pages' && toPlace === 'pages' && area !== toArea)
         report('An area never imports another area: what both need moves up.')
       if (place !== toPlace && place in MAY_CALL && !MAY_CALL[place].includes(toPlace)) report(`${place}/ may not call ${toPlace}/.`)
+      if (place === 'utils' && toPlace === 'utils' && !typesOnly) {
+        const [from, to] = [utilsFolder(area), utilsFolder(toArea)]
+        if (from !== to && levelOf(to) >= levelOf(from))
+          report(
+            `In utils/, ${from} may not call ${to}: each domain calls tracker, api, page, device and the plain functions, in this order.`,
+          )
+      }
       if (place !== 'phone' && toPlace === 'phone' && toArea) report('What the phone offers stands in "@/phone" itself.')
     }
     return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check, ImportExpression: check }
@@ -85,14 +98,22 @@ const oneClock = {
 
 const isDateNow = callee => callee.type === 'MemberExpression' && callee.object.name === 'Date' && callee.property.name === 'now'
 
+/** How a path of the backend begins; pages and pictures of the app have paths too. */
+const BACKEND_PATH = /^\/(?!pages\/|static\/)[a-z][\w-]*\//
+
 const encodedPaths = {
-  create: context => ({
-    CallExpression({ callee, arguments: [path] }) {
-      const joined = path?.type === 'BinaryExpression' || (path?.type === 'TemplateLiteral' && path.expressions.length > 0)
-      if (joined && callee.type === 'MemberExpression' && callee.object.name === 'apiClient')
-        context.report({ node: path, message: 'A value in a backend path must be encoded: write apiPath`…`.' })
-    },
-  }),
+  create(context) {
+    const report = node => context.report({ node, message: 'A value in a backend path must be encoded: write apiPath`…`.' })
+    return {
+      TemplateLiteral(node) {
+        const plain = node.expressions.length > 0 && node.parent.type !== 'TaggedTemplateExpression'
+        if (plain && isAppCode(context) && BACKEND_PATH.test(node.quasis[0].value.raw)) report(node)
+      },
+      BinaryExpression(node) {
+        if (node.operator === '+' && isAppCode(context) && BACKEND_PATH.test(node.left.value)) report(node)
+      },
+    }
+  },
 }
 
 export default {

@@ -35,7 +35,7 @@ const updateInfo: AppUpdateInfo = {
 
 export const appUpdate = area()
 
-appUpdate.get('/app/update-info', call => ok(call, updateInfo))
+appUpdate.get('/app/update-info', call => ok<AppUpdateInfo>(call, updateInfo))
 appUpdate.get('/app/packages/:version', call =>
   call.body(packageFile(call.req.param('version')), 200, { 'Content-Type': 'application/octet-stream' }),
 )

@@ -1,3 +1,4 @@
+import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
 import { isPublic, likesOf, postFor, posts, publicFeed, removePost, type Post } from './posts'
 
@@ -24,7 +25,7 @@ community.get('/community/posts', call => {
     .filter(post => !topic || post.topics.some(({ id }) => id === topic))
   const { items, pagination } = pageOf(call, found, 50)
   if (!viewer && pagination.page > GUEST_PAGES) refuse(403, 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多社区内容')
-  return ok(call, { posts: items.map(post => postFor(viewer, post)), pagination })
+  return ok<PostsAnswer>(call, { posts: items.map(post => postFor(viewer, post)), pagination })
 })
 
 community.delete('/community/posts/:id', signedIn, call => {

@@ -1,7 +1,7 @@
 import type { CommunityPoll, CommunityPost, PostAuthor } from '../../src/utils/community/post'
 import { pictures } from '../pictures'
 import { hasBlocked, isFollowing } from '../user/relations'
-import { findUser, type User } from '../user/users'
+import { findUser, placeOf, type User } from '../user/users'
 import { communityPets, type CommunityPet } from './people'
 import { endings, samples, smallTalk, talkTopics, type Sample } from './samples'
 import { communities, topicsOf, type Community, type Topic } from './topics'
@@ -121,7 +121,7 @@ export const authorFor = (viewer: User | undefined, user: User): PostAuthor => (
   is_vip: user.isVip,
   is_followed: isFollowing(viewer, user),
   is_blocked: hasBlocked(viewer, user),
-  ip_location: { country_code: 'CN', scope: 'domestic', country_name: '中国', city_name: user.city, level: 'city' },
+  ip_location: placeOf(user),
 })
 
 function pollFor(viewer: User | undefined, { question, options, voters, closed }: Poll): CommunityPoll {

@@ -76,7 +76,7 @@ petAlbum.get('/pet-album/summary', signedIn, call => {
       uncategorized: loose ? { key: 'uncategorized', label: '未分类', count: loose } : null,
     },
   }
-  return ok(call, summary)
+  return ok<PetAlbumSummary>(call, summary)
 })
 
 petAlbum.get('/pet-album/photos', signedIn, call => {
@@ -101,7 +101,7 @@ petAlbum.get('/pet-album/photos', signedIn, call => {
 petAlbum.get('/pet-album/photos/:id', signedIn, call => {
   const id = idOf(call.req.param('id'))
   const photo = photosOf(caller(call)).find(one => one.id === id) ?? notFound('照片不存在或已被删除')
-  return ok(call, { photo: recordFor(caller(call))(photo) })
+  return ok<{ photo: PetAlbumPhoto }>(call, { photo: recordFor(caller(call))(photo) })
 })
 
 petAlbum.post('/pet-album/photos', signedIn, async call => {

@@ -137,12 +137,12 @@ const carerOf = (pet: Pet, user: User) => carers.find(({ petId, userId }) => pet
 export const petsOf = (user: User) => pets.filter(pet => pet.ownerId === user.id || carerOf(pet, user))
 
 /** The pet that the path names, for its owner and those who care for it too. */
-function petOf(call: Call): Pet {
+export function petOf(call: Call): Pet {
   const id = idOf(call.req.param('id'))
   return petsOf(caller(call)).find(pet => pet.id === id) ?? notFound('宠物不存在或已被删除')
 }
 
-function ownPetOf(call: Call): Pet {
+export function ownPetOf(call: Call): Pet {
   const pet = petOf(call)
   return pet.ownerId === caller(call).id ? pet : refuse(403, 'NOT_OWNER', '只有宠物主人可以这样做')
 }
@@ -212,14 +212,16 @@ function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight' | 'uni
 
 export const petProfiles = area()
 
-petProfiles.get('/pets', signedIn, call => ok(call, { pets: petsOf(caller(call)).map(pet => petRecord(pet, caller(call))) }))
+petProfiles.get('/pets', signedIn, call =>
+  ok<{ pets: PetProfile[] }>(call, { pets: petsOf(caller(call)).map(pet => petRecord(pet, caller(call))) }),
+)
 petProfiles.get('/pets/options', call => ok(call, { types }))
 
 petProfiles.post('/pets/add', signedIn, async call => {
   const profile = profileFrom(await bodyOf(call))
   const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile.type), ...profile }
   pets.push(pet)
-  return ok(call, { pet: petRecord(pet, caller(call)) })
+  return ok<{ pet: PetProfile }>(call, { pet: petRecord(pet, caller(call)) })
 })
 
 petProfiles.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
@@ -279,11 +281,11 @@ petProfiles.post('/pets/invitations/:code/accept', signedIn, call => {
   return ok(call, { invitation: invitationRecord(found), alreadyAccepted })
 })
 
-petProfiles.get('/pets/:id', signedIn, call => ok(call, { pet: petRecord(petOf(call), caller(call)) }))
+petProfiles.get('/pets/:id', signedIn, call => ok<{ pet: PetProfile }>(call, { pet: petRecord(petOf(call), caller(call)) }))
 
 petProfiles.put('/pets/:id', signedIn, async call => {
   const pet = Object.assign(ownPetOf(call), profileFrom(await bodyOf(call)))
-  return ok(call, { pet: petRecord(pet, caller(call)) })
+  return ok<{ pet: PetProfile }>(call, { pet: petRecord(pet, caller(call)) })
 })
 
 petProfiles.delete('/pets/:id', signedIn, call => {

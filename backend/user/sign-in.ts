@@ -1,3 +1,4 @@
+import type { UserInfo } from '../../src/stores/auth'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { checkCaptcha } from './captcha'
 import { lastUserOn, openSession, renewSession } from './sessions'
@@ -85,4 +86,4 @@ signIn.post('/user/session/bootstrap', async call => {
   return grantTo(call, known || refuse(401, 'SESSION_NOT_FOUND', '请重新登录'))
 })
 
-signIn.get('/user/info', signedIn, call => ok(call, ownRecord(caller(call))))
+signIn.get('/user/info', signedIn, call => ok<UserInfo>(call, ownRecord(caller(call))))

@@ -1,3 +1,5 @@
+import type { IpLocation } from '../../src/utils/user/ip-location'
+import type { UserInfo } from '../../src/stores/auth'
 import { pictures } from '../pictures'
 
 export interface User {
@@ -57,8 +59,16 @@ export function addUser(phone: string): User {
   return user
 }
 
+export const placeOf = ({ city }: User): IpLocation => ({
+  country_code: 'CN',
+  scope: 'domestic',
+  country_name: '中国',
+  city_name: city,
+  level: 'city',
+})
+
 /** The user's own record, as the app keeps it. */
-export const ownRecord = (user: User) => ({
+export const ownRecord = (user: User): UserInfo => ({
   id: user.id,
   nickname: user.nickname,
   avatar: user.avatar,
@@ -67,7 +77,7 @@ export const ownRecord = (user: User) => ({
   birthday: user.birthday,
   intro: user.intro,
   is_verified: user.verified,
-  ip_location: { country: '中国', province: user.city, city: user.city },
+  ip_location: placeOf(user),
   is_vip: user.isVip,
   vip_status: user.isVip ? 'active' : 'none',
   followers_count: user.followers,

@@ -1,3 +1,4 @@
+import type { IpLocation } from '@/utils/user/ip-location'
 import { defineStore } from 'pinia'
 
 import { bus } from '@/phone'
@@ -11,7 +12,7 @@ export interface UserInfo {
   avatar?: string
   phone?: string
   is_verified?: boolean | number
-  ip_location?: unknown
+  ip_location?: IpLocation | string | null
   level_info?: unknown
   background?: string
   intro?: string

@@ -1,3 +1,4 @@
+import type { IpLocation } from '@/utils/user/ip-location'
 import { recordsOf } from '@/utils/record'
 
 import { toPositiveId } from '../ids'
@@ -56,7 +57,7 @@ export interface PostAuthor {
   vipExpireTime?: string
   is_followed?: boolean
   is_blocked?: boolean
-  ip_location?: unknown
+  ip_location?: IpLocation | string | null
   level_info?: unknown
   community_reputation?: number
 }
