@@ -6,8 +6,8 @@ import type { ScreenEdges } from '../browser/device'
 import { now } from '../clock'
 import { stack, topPage } from '../pages/stack'
 
-/** The strip with the time that lies over every page. */
-export function drawStatusBar({ statusBar }: ScreenEdges) {
+/** What lies over every page: the strip with the time, and on some phones the bar at the bottom. */
+export function drawStatusBar({ statusBar, homeBar }: ScreenEdges) {
   const bar = element('div', 'phone-status')
   bar.ariaHidden = 'true'
   bar.style.height = `${statusBar}px`
@@ -17,5 +17,6 @@ export function drawStatusBar({ statusBar }: ScreenEdges) {
   setInterval(tick, 10_000)
   bar.append(time, element('span', 'phone-status__battery'))
   phoneLayer().append(bar)
+  if (homeBar) phoneLayer().append(element('div', 'phone-home-bar'))
   watch(stack, () => bar.classList.toggle('phone-status--white', topPage()?.flags.dark === true))
 }
