@@ -1,13 +1,11 @@
 // Draws the PNG pictures of `assets/png`: `node assets/draw-png.js`, after a change to them.
 import { writeFile } from 'node:fs/promises'
-import { createRequire } from 'node:module'
 import { chromium } from '@playwright/test'
 import { runnerImport } from 'vite'
 
 import { findChromium } from '../e2e/find-chromium.js'
 
 const { draw, drawing, svg } = (await runnerImport('./assets/draw.ts')).module
-const emoji = createRequire(import.meta.url)('@iconify-json/fluent-emoji-flat').icons.icons
 
 const ground = (from, to, corner = 0) =>
   `<linearGradient id="g" x2="0" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>` +
@@ -20,7 +18,7 @@ const pictures = {
     256,
     ground('#FFF1EA', '#FFDFD2') + '<g fill="#FFB59B"><circle cx="128" cy="104" r="46"/><ellipse cx="128" cy="242" rx="88" ry="74"/></g>',
   ),
-  pet: svg(256, ground('#FFF3E0', '#FFDDBF') + placed(42, 44, 5.4, emoji['dog-face'].body)),
+  pet: svg(256, ground('#FFF3E0', '#FFDDBF') + placed(48, 46, 0.625, drawing('paw-print-fill', '#FFA07F'))),
   placeholder: svg(256, ground('#F8F5F2', '#F1ECE8') + placed(80, 80, 0.375, drawing('image-duotone', '#C9BFB8'))),
   'empty-detail': draw({ picture: 'article', corner: 'magnifying-glass-bold' }),
   'empty-reviews': draw({ picture: 'chat-centered-text', corner: 'star-fill' }),

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onBeforeUnmount, watch } from 'vue'
 
 import { addressOf, canOpen, isOpening, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
@@ -19,6 +19,13 @@ interface Closer {
 const closers: Closer[] = []
 const uppermost = () => closers.findLast(({ page }) => page === topPage())
 
+/** Ends what back ends before it leaves the page; false when there is nothing. */
+export function closeUppermost(): boolean {
+  const closer = uppermost()
+  closer?.close()
+  return closer !== undefined
+}
+
 /**
  * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Answers how to
  * let go again.
@@ -30,6 +37,17 @@ export function onBackKey(close: () => void): () => void {
     const index = closers.indexOf(closer)
     if (index >= 0) closers.splice(index, 1)
   }
+}
+
+/** While `isOn` holds, going back ends that (choosing photos, say) and the page stays. */
+export function useBackEnds(isOn: () => boolean, end: () => void) {
+  let letGo: (() => void) | undefined
+  const stop = () => {
+    letGo?.()
+    letGo = undefined
+  }
+  watch(isOn, on => (on ? (letGo ??= onBackKey(end)) : stop()))
+  onBeforeUnmount(stop)
 }
 
 /**

@@ -1,5 +1,5 @@
 export * from './address'
-export { onBackKey } from './back-key'
+export { closeUppermost, onBackKey, useBackEnds } from './back-key'
 export { drawn } from './drawn'
 export * from './hooks'
 export { usePlaceInPage, useScrollPage } from './scroll'

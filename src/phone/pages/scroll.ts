@@ -1,4 +1,4 @@
-import { inject, onBeforeUnmount, onMounted, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
+import { inject, nextTick, onBeforeUnmount, onMounted, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
 
 export const scrollerKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('scroller')
 
@@ -23,6 +23,14 @@ export function useScrollPage() {
     step(started)
   }
 
+  function toElement(selector: string, ms = 300) {
+    const element = scroller?.value
+    const target = element?.querySelector(selector)
+    if (!element || !target) return
+    const header = Number.parseFloat(getComputedStyle(element).scrollPaddingTop) || 0
+    moveTo(element.scrollTop + target.getBoundingClientRect().top - element.getBoundingClientRect().top - header, ms)
+  }
+
   // A finger on the page has the last word.
   const stop = () => cancelAnimationFrame(moving)
   onMounted(() => scroller?.value?.addEventListener('touchstart', stop, { passive: true }))
@@ -33,12 +41,13 @@ export function useScrollPage() {
     toStart: (ms = 0) => moveTo(0, ms),
 
     /** To the first element that fits the selector, below the page's header. */
-    toElement(selector: string, ms = 300) {
-      const element = scroller?.value
-      const target = element?.querySelector(selector)
-      if (!element || !target) return
-      const header = Number.parseFloat(getComputedStyle(element).scrollPaddingTop) || 0
-      moveTo(element.scrollTop + target.getBoundingClientRect().top - element.getBoundingClientRect().top - header, ms)
+    toElement,
+
+    /** To the first row of a form that shows an error; its field takes the focus. */
+    async toFirstError() {
+      await nextTick()
+      toElement('[data-error]')
+      scroller?.value?.querySelector<HTMLElement>('[data-error] :is(input, textarea)')?.focus({ preventScroll: true })
     },
   }
 }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { log, navigateTo, onHide, onLoad, usePage, useScrollPage } from '@/phone'
+import { log, navigateTo, onHide, onLoad, useBackEnds, usePage, useScrollPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { currentSession } from '@/utils/api/session'
@@ -138,6 +138,10 @@ export function usePetAlbum() {
     album.setManageMode(false)
   })
   onAppEvent('diaryPublished', published)
+  useBackEnds(
+    () => album.manageMode,
+    () => album.setManageMode(false),
+  )
 
   /** An empty selection ends manage mode. */
   function endManagingIfDone() {
