@@ -7,7 +7,7 @@ const SLIP = 10
 type Run = () => void
 const runs = new WeakMap<HTMLElement, Run>()
 
-/** `v-long-press="run"`: a finger that rests on the element, or the browser's menu key. The tap that ends the press is none. */
+/** `v-long-press="run"`: a finger that rests on the element, or the browser's menu key. The click after a long press is swallowed. */
 export const vLongPress: Directive<HTMLElement, Run> = {
   mounted(element, { value }) {
     runs.set(element, value)

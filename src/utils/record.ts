@@ -5,7 +5,7 @@ export const isRecord = (value: unknown): value is Fields => typeof value === 'o
 /** The fields of whatever was thrown or answered; anything but a record has none. */
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
 
-/** The records of a list. What is none among them, as a `null`, counts as missing. */
+/** The records of a list; a `null` or any other value among them is skipped. */
 export const recordsOf = <Item = Fields>(value: unknown): Item[] => (Array.isArray(value) ? (value.filter(isRecord) as Item[]) : [])
 
 /** An answer as the app reads it: what the backend sends as `null` is missing, in records and in lists. */

@@ -38,7 +38,7 @@ const refused = (reason: Refusal, message = REFUSALS[reason]): UrlCheckResult =>
 
 const trimmed = (value: unknown) => String(value ?? '').trim()
 
-/** Takes an address apart as a person reads it; nothing when it is none or when engines could read another host. */
+/** Takes an address apart as a person reads it; nothing when it isn't one, or when engines could read another host. */
 export function parseUrlAuthority(value: unknown): UrlAuthority | undefined {
   const url = trimmed(value)
   const [, scheme, authority = ''] = /^([a-z][a-z\d+.-]*):\/\/([^/?#\s]+)(?=[/?#]|$)/i.exec(url) ?? []
@@ -49,13 +49,13 @@ export function parseUrlAuthority(value: unknown): UrlAuthority | undefined {
   return { url, hostname, protocol: `${scheme.toLowerCase()}:`, hasCredentials: authority.includes('@') }
 }
 
-/** The last word has the parser that web engines share: what it reads must lead to the host that was checked. */
+/** Web engines share this parser: what it reads must lead to the host that was checked. */
 function accepted({ url, hostname, protocol }: UrlAuthority): UrlCheckResult {
   try {
     const read = new URL(url)
     if (read.hostname.replace(/^\[|\]$/g, '') === hostname) return { ok: true, url: read.href, hostname, protocol }
   } catch {
-    // No engine could open it.
+    // Not an address after all.
   }
   return refused('invalid')
 }

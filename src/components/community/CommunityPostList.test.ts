@@ -72,6 +72,19 @@ describe('a reaction', () => {
     expect(app.sees('操作失败，请稍后重试')).toBe(true)
   })
 
+  it('is taken back by a second tap, also while the first is still on its way', async () => {
+    const app = await open(feedOf(post(1)))
+    const answers: ((answer: unknown) => void)[] = []
+    app.answer('POST /community/posts/1/like', () => new Promise(resolve => answers.push(resolve)))
+    await app.tap('喜欢')
+    await app.tap('喜欢')
+    expect(app.requests('POST', '/community/posts/1/like').map(({ body }) => body)).toEqual([{ reaction: 'up' }, { reaction: 'none' }])
+    answers[1]!({ viewer_reaction: 'none', like_count: 3 })
+    answers[0]!({ viewer_reaction: 'up', like_count: 4 })
+    await app.settle()
+    expect({ likes: likes().textContent, liked: likes().getAttribute('aria-pressed') }).toEqual({ likes: '3', liked: 'false' })
+  })
+
   it('keeps what the backend counted', async () => {
     const app = await open(feedOf(post(1)))
     app.answer('POST /community/posts/1/like', () => ({ viewer_reaction: 'up', like_count: 12 }))

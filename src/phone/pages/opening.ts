@@ -6,7 +6,7 @@ export interface Opening {
   enter(): void
   /** False for a page that has failed meanwhile. */
   succeed(): boolean
-  /** What throws before the page is drawn keeps it from opening; later it is no matter of the opening. */
+  /** An error before the page is drawn keeps it from opening; a later one doesn't. */
   fail(error: unknown): void
 }
 

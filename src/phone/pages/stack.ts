@@ -37,7 +37,7 @@ interface PagesConfig {
   watch?: PageWatcher
 }
 
-/** How a move fails. `told`: the user knows why. */
+/** How a move fails; `told` when the user knows why already. */
 export interface MoveFailure extends PhoneFailure {
   told?: true
 }

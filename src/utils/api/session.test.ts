@@ -82,6 +82,19 @@ it.each(['android', 'ios', 'harmony', 'miniprogram'] as const)('comes back signe
   expect(app.requests('POST').filter(({ path }) => /refresh|bootstrap/.test(path))).toHaveLength(1)
 })
 
+it('stays signed out after a restart, also when the key store could not be emptied', async () => {
+  const first = await startApp()
+  await signIn()
+  await first.settle()
+  first.phone.secureStorage!.removeRefreshToken = () => Promise.reject(new Error('the key store is locked'))
+  await (await core()).clearSession()
+
+  await first.restart()
+  const { sessionRestorePromise, store, getStoredRefreshToken } = await core()
+  expect(await sessionRestorePromise).toMatchObject({ restored: false })
+  expect({ signedIn: store.isLoggedIn, token: await getStoredRefreshToken() }).toEqual({ signedIn: false, token: '' })
+})
+
 it.each(['app', 'web'] as const)('stays signed in only while it runs: %s', async phone => {
   const first = await startApp({ phone })
   await signIn()

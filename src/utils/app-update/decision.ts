@@ -79,7 +79,7 @@ export function compareVersions(first = '', second = ''): number {
   const [these, those] = [first, second].map(version => (version || '0.0.0').split('.')) as [string[], string[]]
   for (let at = 0; at < Math.max(these.length, those.length); at += 1) {
     const [one = '0', other = '0'] = [these[at], those[at]]
-    // What is no number makes the difference NaN, and the texts decide.
+    // A part that isn't a number makes the difference NaN; then the texts decide.
     const difference = Number(one) - Number(other)
     if (difference) return difference
     if (one !== other) return one < other ? -1 : 1

@@ -44,9 +44,9 @@ it('ends where its page says so, and tells of a failed next page when asked to',
   await feed.loadMore()
   await feed.loadMore()
   await wait()
-  expect({ value: feed.posts.value.length, value2: feed.hasMore.value, text: text() }).toEqual({
-    value: 2,
-    value2: true,
+  expect({ posts: feed.posts.value.length, hasMore: feed.hasMore.value, text: text() }).toEqual({
+    posts: 2,
+    hasMore: true,
     text: '!加载更多失败',
   })
 })

@@ -93,7 +93,7 @@ export function usePostFeed({
     onFailure: error => tell(error, reactionFailure),
   })
   onAppEvent('diaryPublished', () => list.refresh())
-  // The hearts are those of who has left.
+  // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
 
   return {

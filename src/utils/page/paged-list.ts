@@ -7,7 +7,7 @@ type Step = 'first' | 'more'
 
 interface Options<Answer, Item> {
   load(page: number): Promise<Answer>
-  /** What is no record among them is passed over. */
+  /** Entries that aren't records are skipped. */
   items(answer: Answer): Item[] | null | undefined
   /** By default the answer's pagination tells. */
   hasMore?(answer: Answer, page: number, held: number): boolean

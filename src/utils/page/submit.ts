@@ -71,7 +71,7 @@ export function useSubmit<Given extends unknown[], Answer>(
     timers.after(after, way)
   }
 
-  /** What goes wrong here must not be told as a failure of what is done. */
+  /** It has worked already: an error here must not be told as its failure. */
   async function goOn(answer: Answer, ...given: Given) {
     try {
       await follow?.(answer, ...given)

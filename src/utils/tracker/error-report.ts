@@ -128,13 +128,13 @@ export function shouldDropErrorReport(fingerprint: string): boolean {
   return false
 }
 
-/** Tells the backend of an error that nobody handled. What fails on the way stays untold, or it would report itself for ever. */
+/** Tells the backend of an error that nobody handled. */
 export function reportClientError(error: unknown, context: ErrorContext = {}): void {
   try {
     const report = buildReport(error, context)
     if (!report.message && !report.stack) return
     if (!shouldDropErrorReport(report.fingerprint)) postInBackground('/app/error-report', report).catch(() => {})
   } catch {
-    // See above.
+    // Reporting that a report failed would never end.
   }
 }

@@ -38,7 +38,7 @@ export function normalizePagePath(path: unknown): string {
   return bare && clipText(`/${bare}`.replace(/\/+/g, '/'), 160)
 }
 
-/** Nothing for a name that is none. */
+/** Nothing for a name that can't be used. */
 export function buildTrackerEvent(name: string, options: EventOptions = {}): TrackerEvent | undefined {
   const eventName = clipText(name, 64).toLowerCase()
   if (!/^[a-z][a-z0-9_]{1,63}$/.test(eventName)) return undefined

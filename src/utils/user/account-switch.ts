@@ -61,7 +61,7 @@ const [MINUTE, HOUR, DAY] = [60_000, 3600_000, 24 * 3600_000]
 const idOf = (user?: UserInfo | null) => String(user?.id ?? '').trim()
 const currentUserId = () => idOf(useAuthStore().userInfo)
 
-/** The refresh token of the running session; what can't be read is not there. */
+/** The refresh token of the running session; one that can't be read counts as missing. */
 const sessionToken = () =>
   getStoredRefreshToken().catch((error: unknown) => {
     log.warn('the session’s refresh token could not be read', error)

@@ -93,7 +93,7 @@ export function useDialogs() {
     if (!modal.value || (modal.value.dismissable && !modal.value.danger)) cancelDialog()
   }
 
-  /** Going back is meant, other than a tap beside the dialog: it does what the cancel button would. */
+  /** Going back does what the cancel button would, even where a tap beside the dialog does nothing. */
   function handleBack() {
     if (modal.value?.showCancel) cancelDialog()
     else handleScrimClick()
@@ -123,7 +123,7 @@ export function useDialogs() {
 
   const selectAction = (tapIndex: number) => finishDialog(({ resolve }) => resolve({ tapIndex, errMsg: 'showActionSheet:ok' }))
 
-  /** Nobody can answer any more: what is chosen counts, everything else is cancelled. */
+  /** Nobody can answer any more: a choice that was made counts, everything else is cancelled. */
   function dispose() {
     const waiting = dialogQueue
     dialogQueue = []

@@ -54,7 +54,7 @@ export function levelOf(expValue = 0) {
 }
 
 interface FoodNow {
-  /** For members, and the user is none. */
+  /** For members only, and the user isn't one. */
   locked: boolean
   claimsLeft: boolean
   inStock: boolean
