@@ -5,7 +5,7 @@ export const emoji = {
   '🐱': 'cat-face',
   '🐰': 'rabbit-face',
   '🐹': 'hamster',
-  '🐦': 'bird',
+  '🐦': 'parrot',
   '🐟': 'fish',
   '🐢': 'turtle',
   '🐾': 'paw-prints',
