@@ -12,8 +12,8 @@ const MAY_CALL = {
   config: ['phone'],
 }
 
-/** The folders of `src/utils/`, lowest first, from the files that stand in none; above them those of each domain. */
-const UTILS = ['plain', 'device', 'page', 'api', 'tracker']
+/** The folders of `src/utils/`, lowest first, from the files that stand in none; above them the other domains, which know nothing of each other. */
+const UTILS = ['plain', 'device', 'page', 'api', 'tracker', 'pet', 'user']
 
 const root = path.dirname(import.meta.dirname)
 const placeOf = file => path.relative(root, file).split(path.sep)
@@ -47,9 +47,7 @@ const direction = {
       if (place === 'utils' && toPlace === 'utils' && !typesOnly) {
         const [from, to] = [utilsFolder(area), utilsFolder(toArea)]
         if (from !== to && levelOf(to) >= levelOf(from))
-          report(
-            `In utils/, ${from} may not call ${to}: each domain calls tracker, api, page, device and the plain functions, in this order.`,
-          )
+          report(`In utils/, ${from} may not call ${to}: a folder calls only those below it (${UTILS.join(', ')}).`)
       }
       if (place !== 'phone' && toPlace === 'phone' && toArea) report('What the phone offers stands in "@/phone" itself.')
     }

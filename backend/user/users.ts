@@ -1,5 +1,5 @@
-import type { IpLocation } from '../../src/utils/user/ip-location'
 import type { UserInfo } from '../../src/stores/auth'
+import type { IpLocation } from '../../src/utils/user/ip-location'
 import { pictures } from '../pictures'
 
 export interface User {
@@ -48,6 +48,8 @@ export const users: User[] = [
   person(8, '豆豆妈', '13800000008', '武汉', '领养代替购买。'),
   person(9, '被封的人', '13800000009', '西安', '', { disabled: '多次发布广告' }),
   person(10, '准备养猫的阿宁', '13800000010', '合肥', '功课做了三个月，猫还没到家。'),
+  person(11, '星期犬代购（加我私聊）', '13800000011', '', '全场低价，先款后货。'),
+  person(12, '', '13800000012', '', ''),
 ]
 
 export const findUser = (id: unknown) => users.find(user => String(user.id) === String(id))

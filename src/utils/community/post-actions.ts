@@ -1,6 +1,7 @@
 import { apiClient } from '@/utils/api/client'
 import { showAppModal } from '@/utils/device/feedback'
 import { mayAct } from '@/utils/page/sign-in'
+import { blockUser, unblockUser } from '@/utils/user/blocks'
 
 import { apiPath } from '../paths'
 import { getBlockConfirmCopy, getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
@@ -35,6 +36,6 @@ export async function toggleAuthorBlock(post: CommunityPost): Promise<{ authorId
   const { label, content } = getBlockConfirmCopy(wasBlocked)
   const { confirm } = await showAppModal({ title: label, content })
   if (!confirm) return undefined
-  await (wasBlocked ? apiClient.del : apiClient.post)(apiPath`/user/blocks/${authorId}`)
+  await (wasBlocked ? unblockUser : blockUser)(authorId)
   return { authorId, blocked: !wasBlocked }
 }

@@ -103,6 +103,17 @@ it('passes over nothing when the backend has moved up after a delete', async () 
   expect(ids()).toEqual([1, 3, 4, 5, 6, 7])
 })
 
+it('goes on by itself when everything that it held was deleted', async () => {
+  const { ids, reload, remove, backend } = listOf(2, 1, 2, 3)
+  await reload()
+  for (const id of [1, 2]) {
+    backend.delete(id)
+    remove(id)
+  }
+  await turn()
+  expect(ids()).toEqual([3])
+})
+
 it('keeps a staged removal out of every answer, and puts it back once where it was', async () => {
   const { ids, reload, refresh, loadMore, stage, backend, asked } = listOf(3, 1, 2, 3, 4, 5)
   await reload()

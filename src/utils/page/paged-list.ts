@@ -108,6 +108,17 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     removed.value = new Map([...removed.value].filter(([id]) => !ids.includes(id)))
   }
 
+  /** The next page, and the one after it when all of that is held already; waits for a first page on its way. */
+  async function loadMore() {
+    await first
+    if (outdated.value) return start(false)
+    const before = held.value.length
+    for (let tries = 0; tries < MOST_IN_VAIN; tries += 1) {
+      if (!hasMore.value || loading.value || held.value.length > before) return
+      if (!(await run('more'))) return
+    }
+  }
+
   /**
    * Takes items out that the backend has yet to let go: later answers come without them too, until it has `accepted`
    * or the user wants them back.
@@ -119,6 +130,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       accepted() {
         removedIn = latest
         takeOut(ids, latest)
+        if (!items.value.length) void loadMore()
       },
     }
   }
@@ -151,16 +163,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     /** The first page anew, while the list stays as it looks. When that fails, the list goes on where it was. */
     refresh: () => start(true),
 
-    /** The next page, and the one after it when all of that is held already; waits for a first page on its way. */
-    async loadMore() {
-      await first
-      if (outdated.value) return start(false)
-      const before = held.value.length
-      for (let tries = 0; tries < MOST_IN_VAIN; tries += 1) {
-        if (!hasMore.value || loading.value || held.value.length > before) return
-        if (!(await run('more'))) return
-      }
-    },
+    loadMore,
 
     stage,
 

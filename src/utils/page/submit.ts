@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref, shallowReactive } from 'vue'
 
 import { log } from '@/phone'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast, type LoadingOptions, type ModalOptions } from '@/utils/device/feedback'
@@ -24,27 +24,31 @@ interface Options<Given extends unknown[], Answer> {
   after?: number
 }
 
+const keyOf = (item: unknown): unknown => (typeof item === 'object' ? fieldsOf(item).id : item)
+
 /**
  * Sends what a form holds, or does what a button says: question, call, toast and what follows, in one go. Further taps
- * count for nothing until it is over, and after a success until the page has left.
+ * count for nothing until it is over, and after a success until the page has left. With an item as the first argument,
+ * each row of a list has a run of its own.
  */
 export function useSubmit<Given extends unknown[], Answer>(
   send: (...given: Given) => Promise<Answer>,
   { ask, loading, done, failed, logged = 'an action of a page failed', follow, leave, after = 600 }: Options<Given, Answer>,
 ) {
   const timers = usePageTimers()
-  const busy = ref(false)
+  const running = new Set<unknown>()
+  const sending = shallowReactive(new Set<unknown>())
   /** It worked, and the page is about to leave. */
   const leaving = ref(false)
-  let running = false
 
   /** True when it worked. */
   async function run(...given: Given): Promise<boolean> {
-    if (running || leaving.value) return false
-    running = true
+    const key = keyOf(given[0])
+    if (running.has(key) || leaving.value) return false
+    running.add(key)
     try {
       if (ask && !(await showAppModal(ask(...given))).confirm) return false
-      busy.value = true
+      sending.add(key)
       const answer = await sendNow(...given)
       tell(done && (typeof done === 'function' ? done(answer, ...given) : done), 'success')
       if (leave) leaveLater(() => leave(answer))
@@ -55,8 +59,8 @@ export function useSubmit<Given extends unknown[], Answer>(
       if (!fieldsOf(error).handled) tell(typeof failed === 'function' ? failed(error) : failed, 'error')
       return false
     } finally {
-      running = false
-      busy.value = false
+      running.delete(key)
+      sending.delete(key)
     }
   }
 
@@ -80,7 +84,13 @@ export function useSubmit<Given extends unknown[], Answer>(
     }
   }
 
-  return { run, busy, leaving }
+  return {
+    run,
+    busy: computed(() => sending.size > 0),
+    /** For the spinner of one row. */
+    isBusy: (item: unknown) => sending.has(keyOf(item)),
+    leaving,
+  }
 }
 
 const tell = (title: string | undefined, type: 'success' | 'error') => void (title && showAppToast({ title, type }))

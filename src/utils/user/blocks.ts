@@ -1,0 +1,13 @@
+import { apiClient } from '@/utils/api/client'
+import { apiPath } from '@/utils/paths'
+
+/** Somebody whom the signed-in user has blocked. */
+export interface BlockedUser {
+  id: number
+  nickname?: string
+  avatar?: string
+  blocked_at?: string
+}
+
+export const blockUser = (id: number) => apiClient.post(apiPath`/user/blocks/${id}`)
+export const unblockUser = (id: number) => apiClient.del(apiPath`/user/blocks/${id}`)
