@@ -3,6 +3,9 @@ import { expect, test, type Page } from '@playwright/test'
 /** The page that the user sees. */
 const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
 
+/** Its calls alone: the scripts of `src/utils/api` have a path like theirs. */
+const BACKEND = /^https?:\/\/[^/]+\/api\//
+
 test('a share link opens its page above home', async ({ page }) => {
   const link = { status: 'success', data: { appPath: 'pages/pet/invite-accept?code=a1b2c3' } }
   await page.route('**/api/share-links/Xy_9ab', route => route.fulfill({ json: link }))
@@ -17,11 +20,11 @@ test('a share link opens its page above home', async ({ page }) => {
 })
 
 test('without a network the app says so, and opens once there is one', async ({ page }) => {
-  await page.route('**/api/**', route => route.abort())
+  await page.route(BACKEND, route => route.abort())
   await page.goto('/')
   await page.getByRole('button', { name: '点击刷新' }).click()
   await expect(page.getByRole('heading', { name: '网络不可用' })).toBeVisible()
-  await page.unroute('**/api/**')
+  await page.unroute(BACKEND)
   await page.getByRole('button', { name: '去设置' }).click()
   await page.getByRole('button', { name: '返回应用' }).click()
   await expect(top(page, 'pages/index/index')).toBeVisible()
