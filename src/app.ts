@@ -1,8 +1,8 @@
-import { showAppModal, showAppToast } from './utils/device/feedback'
 import { createApp, type ComponentPublicInstance } from 'vue'
 
 import { ensureSessionRestored } from '@/utils/api/session'
-import { forceHideLoadingForPage } from '@/utils/device/feedback'
+import { askUntilAnswered, confirmUpdate } from '@/utils/app-update/popup'
+import { forceHideLoadingForPage, showAppToast } from '@/utils/device/feedback'
 import { trackPageLeave, trackPageView } from '@/utils/tracker'
 import { reportClientError } from '@/utils/tracker/error-report'
 
@@ -35,13 +35,15 @@ export async function openApp() {
 /** A release takes the scripts of the one before away: an open app has to be loaded anew to find its pages. */
 async function offerReload(url: string) {
   if ((await phone.network.type()) === 'none') return void showAppToast({ title: '网络不可用，请稍后重试', type: 'error' })
-  const { confirm } = await showAppModal({
-    title: '页面加载失败',
-    content: '应用可能刚刚更新过，重新加载后即可继续使用。',
-    confirmText: '重新加载',
-    cancelText: '稍后',
-  })
-  if (confirm) reloadApp(url)
+  const confirmed = await askUntilAnswered(() =>
+    confirmUpdate({
+      title: '页面加载失败',
+      content: '应用可能刚刚更新过，重新加载后即可继续使用。',
+      confirmText: '重新加载',
+      cancelText: '稍后',
+    }),
+  )
+  if (confirmed) reloadApp(url)
 }
 
 /** The phone has told of it already; a handler that answers the promise of its move hands it on to Vue. */

@@ -1,3 +1,4 @@
+import type { ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
 import { isPublic, likesOf, postFor, posts, publicFeed, removePost, type Post } from './posts'
@@ -40,7 +41,7 @@ community.post('/community/posts/:id/like', signedIn, async call => {
   const reaction = oneOf((await bodyOf(call)).reaction, ['up', 'down', 'none'], '操作')
   if (reaction === 'none') post.reactions.delete(user.id)
   else post.reactions.set(user.id, reaction)
-  return ok(call, { viewer_reaction: reaction, like_count: likesOf(post) })
+  return ok<ReactionResult>(call, { viewer_reaction: reaction, like_count: likesOf(post) })
 })
 
 community.post('/community/posts/:id/poll/vote', signedIn, async call => {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 
+import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } from '../../src/pages/pet/collaborators/collaborators'
 import type { PetProfile } from '../../src/utils/pet/profile'
 import { communityPets } from '../community/people'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
@@ -248,7 +249,7 @@ const findInvitation = (call: Call, user: User) =>
     ({ code, targetId, petId }) => code === call.req.param('code') && targetId === user.id && pets.some(({ id }) => id === petId),
   )
 
-function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, status }: Invitation) {
+function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, status }: Invitation): PetInvitation {
   const pet = pets.find(one => one.id === petId)
   const inviter = findUser(inviterId)
   const target = findUser(targetId)
@@ -299,32 +300,32 @@ petProfiles.get('/pets/:id/collaborators', signedIn, call => {
   const pet = petOf(call)
   const isOwner = pet.ownerId === caller(call).id
   const pending = invitations.filter(({ petId, status, expiresAt }) => petId === pet.id && status === 'pending' && expiresAt > Date.now())
-  return ok(call, {
+  return ok<PetCollaborationInfo>(call, {
     pet: { name: pet.name, type: pet.type, avatar: pet.avatar, collaborationRole: isOwner ? 'owner' : 'collaborator' },
-    owner: publicUser(findUser(pet.ownerId)),
+    owner: publicUser(findUser(pet.ownerId)!),
     permissions: { canInvite: isOwner },
     collaborators: carers
       .filter(({ petId }) => petId === pet.id)
       .map(({ id, userId, acceptedAt }) => {
-        const user = findUser(userId)
-        return { id, userId, displayName: user?.nickname, avatar: user?.avatar, acceptedAt }
+        const { nickname, avatar } = findUser(userId)!
+        return { id, userId, displayName: nickname, avatar, acceptedAt }
       }),
     pendingInvitations: isOwner ? pending.map(invitationRecord) : [],
   })
 })
 
-const publicUser = (user: User | undefined) => user && { id: user.id, nickname: user.nickname, avatar: user.avatar }
+const publicUser = ({ id, nickname, avatar }: User) => ({ id, nickname, avatar })
 
 petProfiles.get('/pets/:id/collaborators/lookup', signedIn, call => {
   const pet = ownPetOf(call)
   const { phone, userId, identifier } = call.req.query()
   const found = users.find(user => !user.disabled && (user.phone === phone || String(user.id) === userId || user.nickname === identifier))
-  if (!found) return ok(call, { lookupStatus: 'user_not_found' })
+  if (!found) return ok<CollaboratorLookupResult>(call, { lookupStatus: 'user_not_found' })
   const pending = pendingFor(pet, found.id)
   const lookupStatus = found.id === pet.ownerId ? 'self' : carerOf(pet, found) ? 'already_collaborator' : pending ? 'pending' : 'ok'
   // A phone number is shown only to whoever knew it already.
   const collaborator = { ...publicUser(found), phone: phone && found.phone }
-  return ok(call, { lookupStatus, collaborator, pendingInvitation: pending && invitationRecord(pending) })
+  return ok<CollaboratorLookupResult>(call, { lookupStatus, collaborator, pendingInvitation: pending && invitationRecord(pending) })
 })
 
 const pendingFor = (pet: Pet, userId: number) =>

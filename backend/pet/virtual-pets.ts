@@ -1,3 +1,4 @@
+import type { VirtualPetDashboard } from '../../src/pages/pet/virtual/virtual'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf } from '../http'
 import { pictures } from '../pictures'
 import type { User } from '../user/users'
@@ -77,7 +78,7 @@ export const virtualPets = area()
 virtualPets.get('/virtual-pets/current', signedIn, call => {
   const user = caller(call)
   const own = kept.get(user.id)
-  return ok(call, {
+  return ok<VirtualPetDashboard>(call, {
     pet: own && {
       id: own.id,
       name: own.name,

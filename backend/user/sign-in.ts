@@ -1,4 +1,5 @@
 import type { UserInfo } from '../../src/stores/auth'
+import type { LoginSessionGrant } from '../../src/utils/api/session'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { checkCaptcha } from './captcha'
 import { lastUserOn, openSession, renewSession } from './sessions'
@@ -33,7 +34,7 @@ const userWith = (phone: string) => users.find(user => user.phone === phone)
 
 function grantTo(call: Call, user: User) {
   refuseDisabled(user)
-  return ok(call, { ...openSession(user, call.req.header('x-client-device-id')), user: ownRecord(user) })
+  return ok<LoginSessionGrant>(call, { ...openSession(user, call.req.header('x-client-device-id')), user: ownRecord(user) })
 }
 
 signIn.post('/user/login/sms/send', async call => {

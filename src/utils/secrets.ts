@@ -1,13 +1,14 @@
 const NAME = String.raw`(?:[\w-]*token|password|sign|signature|authorization)`
-/** An address within an address is encoded, a record within a text has its quotes escaped. */
-const QUOTE = String.raw`\\*"`
-const VALUE = String.raw`(?:(?!%2[36]|%22)[^&#\s"'\\,;{}[\]])+`
+/** An address within an address is encoded, perhaps more than once. */
+const encoded = (...codes: string[]) => `%(?:25)*(?:${codes.join('|')})`
+const VALUE = String.raw`(?:(?!${encoded('23', '26', '22')})[^&#\s"'\\,;{}[\]])+`
 
 const SECRETS_IN_TEXT = [
-  /(Bearer(?:\s|%20|\+)+)[^\s"'\\&]+/gi,
-  new RegExp(String.raw`(${QUOTE}${NAME}${QUOTE}\s*:\s*${QUOTE})[^"\\]+`, 'gi'),
-  new RegExp(String.raw`((?<![\w-])${NAME}(?:\s*[=:]\s*|%3D|%3A))${VALUE}`, 'gi'),
-  new RegExp(String.raw`((?:[?&]|%3F|%26)[\w-]*code(?:=|%3D))${VALUE}`, 'gi'),
+  /(Bearer(?:\s|%20|\+)+|authorization\W+Basic\s+)[^\s"'\\&]+/gi,
+  // A quoted value ends with the quote that began it; within a text each has a backslash more.
+  new RegExp(String.raw`((?<![\w-])${NAME}(?:\\*["'])?\s*[:=]\s*(\\*["']))(?:(?!(?<!\\)\2)[^])+`, 'gi'),
+  new RegExp(String.raw`((?<![\w-])${NAME}(?:\s*[=:]\s*|${encoded('3D', '3A')}))${VALUE}`, 'gi'),
+  new RegExp(String.raw`((?:[?&]|${encoded('3F', '26')})[\w-]*code(?:=|${encoded('3D')}))${VALUE}`, 'gi'),
 ]
 
 /** True for the name of a field whose value may stand in no log, storage or report. */

@@ -1,20 +1,22 @@
 import { shallowRef } from 'vue'
 
-import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import {
   applyAuthorBlockToList,
   buildPostActions,
   buildPostEditUrl,
-  removePostFromList,
   type CommunityPost,
+  getBlockConfirmCopy,
+  getPostAuthorId,
   type PostAction,
+  removePostFromList,
 } from '@/utils/community/post'
 import { deletePost, toggleAuthorBlock } from '@/utils/community/post-actions'
-import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { showAppActionSheet } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { openPage } from '@/utils/page/navigation'
 import { mayAct } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
 import { withQuery } from '@/utils/paths'
 
 export interface AuthorBlockChange {
@@ -42,41 +44,49 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports) {
   /** The post in the share sheet. */
   const shared = shallowRef<CommunityPost>()
 
-  function fail(action: PostActionFailure['action'], post: CommunityPost, error: unknown, text: string) {
-    log.error(`could not ${action} from a post's menu`, error)
-    void showAppToast({ title: errorText(error, text), type: 'error' })
-    reports.failed({ action, post, error })
-  }
+  /** The page hears of a failure too. */
+  const reporting =
+    <Answer>(action: PostActionFailure['action'], send: (post: CommunityPost) => Promise<Answer>) =>
+    (post: CommunityPost) =>
+      send(post).catch((error: unknown) => {
+        reports.failed({ action, post, error })
+        throw error
+      })
+
+  const { run: confirmDelete } = useSubmit(reporting('delete', deletePost), {
+    ask: () => ({
+      title: '确认删除',
+      content: '删除后无法恢复，确认删除这条分享吗？',
+      confirmText: '删除',
+      confirmColor: '#ff3b30',
+    }),
+    done: '删除成功',
+    failed: error => errorText(error, '删除失败，请重试'),
+    logged: "could not delete from a post's menu",
+    follow: (_, post) => reports.deleted({ ...post, removedCount: removePostFromList(posts(), post.id).removedCount || 1 }),
+  })
+
+  const blockLabel = ({ author }: CommunityPost) => (author?.is_blocked ? '取消拉黑' : '拉黑')
+  const { run: confirmBlock } = useSubmit(reporting('block', toggleAuthorBlock), {
+    ask({ author }) {
+      const { label, content } = getBlockConfirmCopy(author?.is_blocked)
+      return { title: label, content }
+    },
+    done: (_, post) => `已${blockLabel(post)}`,
+    failed: (error, post) => errorText(error, `${blockLabel(post)}失败`),
+    logged: "could not block from a post's menu",
+    follow({ authorId, blocked }, post) {
+      const { removedCount } = applyAuthorBlockToList(posts(), authorId, blocked)
+      reports.blockChanged({ authorId, blocked, post, removedCount })
+    },
+  })
 
   const run: Record<PostAction['key'], (post: CommunityPost) => unknown> = {
     share: post => (shared.value = post),
-
     edit: ({ id }) => openPage(buildPostEditUrl(id, { from: 'list' })),
-
     report: ({ id }) => mayAct() && openPage(withQuery('/pages/community/report', { id })),
-
-    async delete(post) {
-      try {
-        if (!(await deletePost(post))) return
-        reports.deleted({ ...post, removedCount: removePostFromList(posts(), post.id).removedCount || 1 })
-        void showAppToast({ title: '删除成功', type: 'success' })
-      } catch (error) {
-        fail('delete', post, error, '删除失败，请重试')
-      }
-    },
-
-    async block(post) {
-      const label = post.author?.is_blocked ? '取消拉黑' : '拉黑'
-      try {
-        const change = await toggleAuthorBlock(post)
-        if (!change) return
-        const { removedCount } = applyAuthorBlockToList(posts(), change.authorId, change.blocked)
-        reports.blockChanged({ ...change, post, removedCount })
-        void showAppToast({ title: `已${label}`, type: 'success' })
-      } catch (error) {
-        fail('block', post, error, `${label}失败`)
-      }
-    },
+    delete: confirmDelete,
+    block: post => mayAct() && getPostAuthorId(post) && confirmBlock(post),
   }
 
   async function openMenu(post: CommunityPost) {

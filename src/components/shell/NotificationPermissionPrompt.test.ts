@@ -36,13 +36,13 @@ it('asks for notifications once a day while they are off', async () => {
     const asked = text()?.includes('开启通知权限') ?? false
     if (asked) await tap(answer)
     await wait(400)
-    return [await granted, asked]
+    return { granted: await granted, asked }
   }
 
-  expect(await ask('去开启')).toEqual([false, true])
+  expect(await ask('去开启')).toEqual({ granted: false, asked: true })
   expect(openSettings).toHaveBeenCalledWith(['android.permission.POST_NOTIFICATIONS'])
   expect(checked).toHaveBeenLastCalledWith(expect.objectContaining({ granted: false }))
-  expect(await ask()).toEqual([false, false])
+  expect(await ask()).toEqual({ granted: false, asked: false })
   for (const [stored, asked] of [
     [Date.now() - 23 * HOUR, false],
     [Date.now() - 25 * HOUR, true],
@@ -51,9 +51,9 @@ it('asks for notifications once a day while they are off', async () => {
     ['yesterday', true],
   ] as const) {
     phone.storage.set(KEY, stored)
-    expect(await ask(), String(stored)).toEqual([false, asked])
+    expect(await ask(), String(stored)).toEqual({ granted: false, asked })
   }
   phone.storage.remove(KEY)
-  for (allowed of [true, new Error('broken')]) expect(await ask()).toEqual([true, false])
+  for (allowed of [true, new Error('broken')]) expect(await ask()).toEqual({ granted: true, asked: false })
   expect(openSettings).toHaveBeenCalledTimes(1)
 })

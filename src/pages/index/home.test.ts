@@ -96,12 +96,22 @@ describe('the header', () => {
   it('leaves on the way down and comes back on the way up', async () => {
     const app = await startApp({ open: HOME, answers: QUIET })
     const header = document.querySelector('header')!
-    const seen = []
-    for (const top of [60, 79, 84, 89, 100, 96, 105, 97, 300, 20]) {
+    const steps: [number, 'shown' | 'hidden'][] = [
+      [60, 'shown'],
+      [79, 'shown'],
+      [84, 'shown'],
+      [89, 'shown'],
+      [100, 'hidden'],
+      [96, 'hidden'],
+      [105, 'hidden'],
+      [97, 'shown'],
+      [300, 'hidden'],
+      [20, 'shown'],
+    ]
+    for (const [top, state] of steps) {
       await scroll(app, top)
-      seen.push(!header.hasAttribute('inert'))
+      expect(header.hasAttribute('inert') ? 'hidden' : 'shown', `at ${top}`).toBe(state)
     }
-    expect(seen).toEqual([true, true, true, true, false, false, false, true, false, true])
   })
 })
 

@@ -57,7 +57,7 @@ export function useAlbumPreview() {
     const index = currentIndex.value
     if (!(await deletePhotos([currentPhotoId.value]))) return
     fallbackPhoto.value = undefined
-    if (!photos.value.length) return leave()
+    if (!photos.value.length) return timers.after(0, leave)
     currentIndex.value = Math.min(index, photos.value.length - 1)
     void showAppToast({ title: '删除成功', type: 'success' })
   }

@@ -77,7 +77,7 @@ export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | '
 
 /** Whatever is answered will do: the page itself is read by its view. */
 export async function reach(wire: Wire, url: string) {
-  await wire.fetch(url, { mode: 'no-cors', credentials: 'omit', signal: AbortSignal.timeout(TIMEOUT) })
+  await wire.fetch(url, { method: 'HEAD', mode: 'no-cors', credentials: 'omit', signal: AbortSignal.timeout(TIMEOUT) })
 }
 
 /** The body as the record that it spells, else as its text. */

@@ -47,7 +47,9 @@ export function useScrollPage() {
     async toFirstError() {
       await nextTick()
       toElement('[data-error]')
-      scroller?.value?.querySelector<HTMLElement>('[data-error] :is(input, textarea)')?.focus({ preventScroll: true })
+      const row = scroller?.value?.querySelector<HTMLElement>('[data-error]')
+      const field = row?.querySelector<HTMLElement>('input, textarea') ?? row
+      field?.focus({ preventScroll: true })
     },
   }
 }

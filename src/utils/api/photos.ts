@@ -26,6 +26,7 @@ interface Options {
 export function usePhotos({ most, upload, atOnce = false, full = `最多选择${most}张照片`, failed = '上传失败' }: Options) {
   const photos = ref<FormPhoto[]>([])
   const uploading = ref(false)
+  let running: Promise<number> | undefined
   const urls = computed(() => photos.value.map(({ url }) => url).filter(url => url !== undefined))
 
   async function add() {
@@ -41,7 +42,12 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
   }
 
   /** Stores what isn't yet, one after another: several at once would starve a phone's connection. Answers how many failed. */
-  async function uploadAll(): Promise<number> {
+  function uploadAll(): Promise<number> {
+    running ??= storeAll().finally(() => (running = undefined))
+    return running
+  }
+
+  async function storeAll(): Promise<number> {
     uploading.value = true
     let failures = 0
     for (const photo of photos.value.filter(({ url }) => !url)) {

@@ -2,7 +2,7 @@ import { backendUrl } from '@/config/settings'
 import { log, phone, words, type UploadOptions } from '@/phone'
 import { buildClientHeaders } from '@/utils/device/platform'
 import { withQuery } from '@/utils/paths'
-import { fieldsOf } from '@/utils/record'
+import { fieldsOf, withoutNulls } from '@/utils/record'
 
 import type { ApiEnvelope } from './backend'
 import { apiClient } from './client'
@@ -72,7 +72,7 @@ function resolveUploadUrl(address: string): string {
 
 function readEnvelope(text: string): ApiEnvelope {
   try {
-    return fieldsOf(JSON.parse(text))
+    return fieldsOf(withoutNulls(JSON.parse(text)))
   } catch {
     throw new Error('解析上传响应失败')
   }

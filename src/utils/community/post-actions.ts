@@ -1,10 +1,8 @@
 import { apiClient } from '@/utils/api/client'
-import { showAppModal } from '@/utils/device/feedback'
-import { mayAct } from '@/utils/page/sign-in'
+import { apiPath } from '@/utils/paths'
 import { blockUser, unblockUser } from '@/utils/user/blocks'
 
-import { apiPath } from '../paths'
-import { getBlockConfirmCopy, getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
+import { getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
 
 /** The answer holds the whole poll anew. */
 export async function votePoll(postId: CommunityPost['id'], option: PollOption): Promise<CommunityPoll | undefined> {
@@ -16,26 +14,13 @@ export async function votePoll(postId: CommunityPost['id'], option: PollOption):
   return answer?.poll
 }
 
-/** Asks first; answers whether the post is gone. */
-export async function deletePost({ id }: Pick<CommunityPost, 'id'>): Promise<boolean> {
-  const { confirm } = await showAppModal({
-    title: '确认删除',
-    content: '删除后无法恢复，确认删除这条分享吗？',
-    confirmText: '删除',
-    confirmColor: '#ff3b30',
-  })
-  if (confirm) await apiClient.del(apiPath`/community/posts/${id}`)
-  return confirm
-}
+export const deletePost = ({ id }: Pick<CommunityPost, 'id'>) => apiClient.del(apiPath`/community/posts/${id}`)
 
-/** Blocks the post's author or ends the block. Asks first, and answers nothing when the viewer stepped back. */
-export async function toggleAuthorBlock(post: CommunityPost): Promise<{ authorId: number; blocked: boolean } | undefined> {
+/** Blocks the post's author, or ends the block. */
+export async function toggleAuthorBlock(post: CommunityPost) {
   const authorId = getPostAuthorId(post)
-  if (!mayAct() || !authorId) return undefined
-  const wasBlocked = post.author?.is_blocked ?? false
-  const { label, content } = getBlockConfirmCopy(wasBlocked)
-  const { confirm } = await showAppModal({ title: label, content })
-  if (!confirm) return undefined
-  await (wasBlocked ? unblockUser : blockUser)(authorId)
-  return { authorId, blocked: !wasBlocked }
+  if (!authorId) throw new Error('the post names no author')
+  const blocked = !post.author?.is_blocked
+  await (blocked ? blockUser : unblockUser)(authorId)
+  return { authorId, blocked }
 }

@@ -1,5 +1,6 @@
 import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
+import { currentSession } from '@/utils/api/session'
 import { latestRun } from '@/utils/latest'
 import { mayAct } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
@@ -33,6 +34,7 @@ export function useReactions({ find, mayReact = mayAct, onReaction, onFailure }:
     const { id } = post
     if (!id || !mayReact()) return
     const reaction = getNextReaction(post, tapped)
+    const session = currentSession()
     const own = sending.get(id) ?? { runs: latestRun(), known: shownOf(post) }
     sending.set(id, own)
     const isLatest = own.runs.begin()
@@ -46,7 +48,7 @@ export function useReactions({ find, mayReact = mayAct, onReaction, onFailure }:
       log.error('a reaction was not taken', error)
       failure = { error }
     }
-    if (!isLatest()) return
+    if (!isLatest() || session !== currentSession()) return
     sending.delete(id)
     const current = find(id)
     if (current) Object.assign(current, own.known)

@@ -1,8 +1,11 @@
 import { pageTable } from '@/config/pages'
 import { navigateBack, openPages, redirectTo, switchTab } from '@/phone'
 
-/** Back to the page below; when none lies below, to the fallback. */
-export function goBack(fallback = '/pages/index/index') {
+const HOME = '/pages/index/index'
+
+/** Back to the page below; when none lies below, to the fallback, or home where that can't be opened. */
+export async function goBack(fallback = HOME) {
   if (openPages().length > 1) return navigateBack()
-  return pageTable[fallback.slice(1)]?.tab === undefined ? redirectTo(fallback) : switchTab(fallback)
+  const isTab = pageTable[fallback.slice(1)]?.tab !== undefined
+  return (isTab ? switchTab : redirectTo)(fallback).catch(() => switchTab(HOME))
 }

@@ -114,6 +114,18 @@ it('goes on by itself when everything that it held was deleted', async () => {
   expect(ids()).toEqual([3])
 })
 
+it('asks again for a page during which something was removed', async () => {
+  const { asked, ids, reload, loadMore, remove } = list()
+  void reload()
+  await asked[0]!.answer([1, 2, 3], 2)
+  void loadMore()
+  await turn()
+  remove(1)
+  await asked[1]!.answer([], 1)
+  await asked[2]!.answer([2, 3, 4], 1)
+  expect(ids()).toEqual([2, 3, 4])
+})
+
 it('keeps a staged removal out of every answer, and puts it back once where it was', async () => {
   const { ids, reload, refresh, loadMore, stage, backend, asked } = listOf(3, 1, 2, 3, 4, 5)
   await reload()

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 
 import { log } from '@/phone'
-import { recordsOf } from '@/utils/record'
+import { fieldsOf, recordsOf } from '@/utils/record'
 
 type Step = 'first' | 'more'
 
@@ -63,8 +63,10 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
-      const answer = await options.load(asked)
+      const answer = (await options.load(asked)) ?? ({} as Answer)
       if (call !== latest) return 0
+      // Something was removed meanwhile: this page may have been cut one item too late.
+      if (step === 'more' && removedIn >= call) return await run('more', quiet)
       const next = recordsOf<Item>(options.items(answer))
       letBack(next, call)
       pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
@@ -187,6 +189,6 @@ function append<Item>(held: Item[], next: Item[]): Item[] {
 }
 
 function pagesLeft(answer: unknown, page: number): boolean {
-  const { pagination } = answer as { pagination?: { pages?: number; totalPages?: number } }
-  return page < Number(pagination?.pages ?? pagination?.totalPages ?? 0)
+  const { pages, totalPages } = fieldsOf(fieldsOf(answer).pagination)
+  return page < Number(pages ?? totalPages ?? 0)
 }

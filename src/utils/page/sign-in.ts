@@ -1,17 +1,19 @@
 import { formatAddress, navigateTo, onShow, redirectTo, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
+import { onAppEvent } from './events'
 import { goBack } from './leave'
 
 /**
  * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
- * `once` for a form that loads a single time for each user. A guest is led to the sign-in, and leaves this page too
+ * `once` for a form that loads a single time for each sign-in. A guest is led to the sign-in, and leaves this page too
  * when coming back from there as a guest; somebody else who signs in there finds the page as if just opened.
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false } = {}) {
   const page = usePage()
   let seen = false
   let ranFor: unknown
+  let signedOut = false
 
   function enter() {
     const again = seen
@@ -19,11 +21,13 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false } = 
     const user = useAuthStore().userInfo
     if (!user) return void (again ? goBack() : navigateTo('/pages/login/index'))
     if (ranFor !== undefined && ranFor !== user.id) return void redirectTo(formatAddress(page.route, page.query))
-    if (once && ranFor === user.id) return
+    if (once && ranFor === user.id && !signedOut) return
     ranFor = user.id
+    signedOut = false
     run()
   }
 
+  onAppEvent('auth:logged-out', () => (signedOut = true))
   onShow(enter)
   // A component of the page is set up when the page shows already.
   if (page.shown) enter()

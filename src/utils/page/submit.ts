@@ -14,7 +14,7 @@ interface Options<Given extends unknown[], Answer> {
   /** Told once it is done, as it stands or made from the answer. */
   done?: string | ((answer: Answer, ...given: Given) => string)
   /** Told when it failed; `errorText` reads the failure's own words. Nothing where the client has told the user already. */
-  failed?: string | ((error: unknown) => string)
+  failed?: string | ((error: unknown, item: Given[0]) => string)
   /** What the log calls the failure. */
   logged?: string
   /** What follows for others: an event, a change on the page. It runs also when the page has been left meanwhile. */
@@ -50,13 +50,12 @@ export function useSubmit<Given extends unknown[], Answer>(
       if (ask && !(await showAppModal(ask(...given))).confirm) return false
       sending.add(key)
       const answer = await sendNow(...given)
-      tell(done && (typeof done === 'function' ? done(answer, ...given) : done), 'success')
       if (leave) leaveLater(() => leave(answer))
       await goOn(answer, ...given)
       return true
     } catch (error) {
       log.error(logged, error)
-      if (!fieldsOf(error).handled) tell(typeof failed === 'function' ? failed(error) : failed, 'error')
+      if (!fieldsOf(error).handled) tell(typeof failed === 'function' ? failed(error, given[0]) : failed, 'error')
       return false
     } finally {
       running.delete(key)
@@ -78,6 +77,7 @@ export function useSubmit<Given extends unknown[], Answer>(
   /** It has worked already: an error here must not be told as its failure. */
   async function goOn(answer: Answer, ...given: Given) {
     try {
+      tell(typeof done === 'function' ? done(answer, ...given) : done, 'success')
       await follow?.(answer, ...given)
     } catch (error) {
       log.error('what follows from an action failed', error)

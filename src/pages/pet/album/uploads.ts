@@ -1,3 +1,4 @@
+import { currentSession } from '@/utils/api/session'
 import { computed, ref } from 'vue'
 
 import { log } from '@/phone'
@@ -42,6 +43,7 @@ export function useAlbumUploads() {
   /** The run keeps its queue and its pet: what is picked meanwhile, perhaps for another pet, is none of its business. */
   async function uploadItems(items: PetAlbumUploadItem[]) {
     const run = album.uploadState
+    const session = currentSession()
     const { petId } = run
     if (!petId) return warn(auth.petList.length ? '请选择关联宠物' : '请先添加宠物')
     album.markUploadStarted()
@@ -50,6 +52,8 @@ export function useAlbumUploads() {
     // One at a time: nine photos at once would starve a phone's connection.
     for (const { localId, filePath } of items) {
       const imageUrl = await uploadOne(localId, filePath, petId)
+      // Whoever has signed in meanwhile must not get these photos.
+      if (session !== currentSession()) return
       if (imageUrl) uploaded.push({ localId, imageUrl })
     }
     if (uploaded.length && (await save(petId, uploaded))) {

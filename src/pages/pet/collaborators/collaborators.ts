@@ -35,7 +35,7 @@ export interface PetInvitation {
   expiresAt?: string
 }
 
-interface PetCollaborationInfo {
+export interface PetCollaborationInfo {
   pet?: { name?: string; type?: string; avatar?: string; collaborationRole?: PetCollaborationRole }
   owner?: { id: Id }
   permissions?: { canInvite?: boolean }
@@ -52,7 +52,7 @@ interface Candidate {
 
 type LookupStatus = '' | 'ok' | 'pending' | 'self' | 'already_collaborator' | 'user_not_found' | 'failed'
 
-interface CollaboratorLookupResult {
+export interface CollaboratorLookupResult {
   lookupStatus?: LookupStatus
   collaborator?: Candidate
   pendingInvitation?: PetInvitation

@@ -78,7 +78,8 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const state = ref<'loading' | 'failed' | 'ready'>(mode === 'add' ? 'ready' : 'loading')
   const showNameError = ref(false)
 
-  requireSignIn(load, { once: true })
+  // After a new sign-in what was typed is still there.
+  requireSignIn(() => (mode === 'add' || state.value !== 'ready') && load(), { once: true })
 
   function prefilledType(): string | undefined {
     const { type_id: id, type: name } = prefill

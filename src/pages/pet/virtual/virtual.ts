@@ -1,7 +1,6 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, ref } from 'vue'
 
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
 import { openPage } from '@/utils/page/navigation'
@@ -33,10 +32,14 @@ export interface VirtualPetFood {
   quantity?: number
 }
 
-interface VirtualPetDashboard {
+export interface VirtualPetDashboard {
   pet?: VirtualPet | null
   foods?: VirtualPetFood[]
   permissions?: { isVip?: boolean }
+}
+
+interface FeedAnswer {
+  gains?: { hunger?: number; exp?: number }
 }
 
 interface Flag {
@@ -111,8 +114,6 @@ export function sanitizeThoughtText(value: unknown, limit = 120): string {
 
 export function useVirtualPet() {
   const chosenFoodId = ref<number>()
-  const claimingId = ref<number>()
-  const feedingIds = reactive(new Set<number>())
   const speech = ref('')
   let speechTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -130,7 +131,7 @@ export function useVirtualPet() {
   const foods = computed(() =>
     (dashboard.value?.foods ?? []).map(food => ({
       ...food,
-      rules: foodRules(food, pet.value, isVip.value, { claiming: claimingId.value === food.id, feeding: feedingIds.has(food.id) }),
+      rules: foodRules(food, pet.value, isVip.value, { claiming: isClaiming(food), feeding: isFeeding(food) }),
     })),
   )
   type Food = (typeof foods.value)[number]
@@ -147,40 +148,29 @@ export function useVirtualPet() {
     speech.value = ''
   }
 
-  const tell = (error: unknown, fallback: string) => void showAppToast({ title: errorText(error, fallback), type: 'error' })
+  const { run: claim, isBusy: isClaiming } = useSubmit(
+    (food: VirtualPetFood) => apiClient.post(apiPath`/virtual-pets/foods/${food.id}/claim`, {}, true),
+    { done: '领取成功', failed: error => errorText(error, '领取失败，请稍后重试'), follow: () => fetchDashboard() },
+  )
+  const { run: feed, isBusy: isFeeding } = useSubmit(
+    ({ id }: VirtualPetFood) =>
+      apiClient.post<FeedAnswer | undefined>(apiPath`/virtual-pets/${pet.value!.id}/feed`, { foodId: id, quantity: 1 }, true),
+    {
+      failed: error => errorText(error, '喂食失败，请稍后重试'),
+      follow(answer) {
+        const gains = answer?.gains
+        const effect = gains ? `饱腹值 +${gains.hunger ?? 0}，成长值 +${gains.exp ?? 0}。` : ''
+        showFeedSpeech(`谢谢你喂我，感觉好多了。${effect}`)
+        return fetchDashboard()
+      },
+    },
+  )
 
-  async function claimFood({ id, rules }: Food) {
-    if (claimingId.value !== undefined) return
-    if (rules.locked) return openMembership()
-    if (!rules.claimable) return
-    claimingId.value = id
-    try {
-      await apiClient.post(apiPath`/virtual-pets/foods/${id}/claim`, {}, true)
-      void showAppToast({ title: '领取成功', type: 'success' })
-      await fetchDashboard()
-    } catch (error) {
-      tell(error, '领取失败，请稍后重试')
-    } finally {
-      claimingId.value = undefined
-    }
+  function claimFood(food: Food) {
+    if (food.rules.locked) openMembership()
+    else if (food.rules.claimable) void claim(food)
   }
-
-  async function feedFood({ id, rules }: Food) {
-    if (!pet.value || !rules.feedable) return
-    feedingIds.add(id)
-    try {
-      const path = apiPath`/virtual-pets/${pet.value.id}/feed`
-      const answer = await apiClient.post<{ gains?: { hunger?: number; exp?: number } } | null>(path, { foodId: id, quantity: 1 }, true)
-      const gains = answer?.gains
-      const effect = gains ? `饱腹值 +${gains.hunger ?? 0}，成长值 +${gains.exp ?? 0}。` : ''
-      showFeedSpeech(`谢谢你喂我，感觉好多了。${effect}`)
-      await fetchDashboard()
-    } catch (error) {
-      tell(error, '喂食失败，请稍后重试')
-    } finally {
-      feedingIds.delete(id)
-    }
-  }
+  const feedFood = (food: Food) => food.rules.feedable && feed(food)
 
   const { run: revivePet, busy: reviving } = useSubmit(
     async () => pet.value && apiClient.post(apiPath`/virtual-pets/${pet.value.id}/revive`, {}, true),
