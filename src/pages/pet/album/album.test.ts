@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest'
 
+import type { LoginSessionGrant } from '@/utils/api/session'
+
 import { startApp } from '../../../../test/start-app'
 
 /** Opens the upload sheet and picks these files, as if the phone's album had given them. */
@@ -39,6 +41,22 @@ it('saves the photos that arrived, and keeps the failed one for another try', as
   await app.tap('重新上传')
   await app.wait(400)
   expect(app.seen('全部 67', '上传失败')).toEqual({ '全部 67': true, 上传失败: false })
+})
+
+it('puts no photo into the album of whoever signs in while it is on its way', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png', 'b.png'])
+  const { arrived, release } = app.hold('POST /uploads')
+  await app.tap('保存到相册（2 张）')
+  await arrived
+  const { applyLoginSession, clearSession } = await import('@/utils/api/session')
+  const { apiClient } = await import('@/utils/api/client')
+  await clearSession()
+  const grant = await apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: '13800000002', password: 'pawlyra123' })
+  await applyLoginSession(grant, { userInfo: grant.user })
+  release()
+  await app.wait(1000)
+  expect(app.requests('POST', '/pet-album/photos')).toHaveLength(0)
 })
 
 it('files photos under the pet that was chosen when the upload began', async () => {
