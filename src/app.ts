@@ -13,7 +13,17 @@ import { log, type PageLoader, type PageWatcher, phone, reloadApp, startPages, w
 import { createStores } from './stores'
 
 const pages = import.meta.glob<Awaited<ReturnType<PageLoader>>>(['./pages/**/*.vue', '!./pages/**/components/**'])
-const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [file.slice('./'.length, -'.vue'.length), load]))
+const loaders = Object.fromEntries(Object.entries(pages).map(([file, load]) => [file.slice('./'.length, -'.vue'.length), keeping(load)]))
+
+/** A module that was fetched before would still keep a tap waiting for some frames. */
+function keeping(load: PageLoader): PageLoader {
+  let loaded: ReturnType<PageLoader> | undefined
+  return () =>
+    (loaded ??= load().catch((error: unknown) => {
+      loaded = undefined
+      throw error
+    }))
+}
 
 const watch: PageWatcher = {
   shown: trackPageView,

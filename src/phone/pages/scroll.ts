@@ -65,19 +65,22 @@ export function usePlaceInPage(element: Readonly<Ref<HTMLElement | null>>) {
   const measured = ref(false)
   let observer: ResizeObserver | undefined
 
-  function measure() {
-    if (!element.value || !scroller.value) return
+  function measure(): number {
+    if (!element.value || !scroller.value) return top.value
     const start = scroller.value.getBoundingClientRect().top - scroller.value.scrollTop
-    top.value = Math.max(0, Math.round(element.value.getBoundingClientRect().top - start))
+    return Math.max(0, Math.round(element.value.getBoundingClientRect().top - start))
   }
 
   onMounted(() => {
     measured.value = true
     if (!page?.value?.clientHeight) return
     scroller.value = page.value
-    measure()
-    // In the next frame: what moves now would have to be observed once more in this one.
-    observer = new ResizeObserver(() => void requestAnimationFrame(measure))
+    top.value = measure()
+    observer = new ResizeObserver(() => {
+      const now = measure()
+      // What moves in this frame would have to be observed once more in it.
+      if (now !== top.value) requestAnimationFrame(() => (top.value = now))
+    })
     for (const child of scroller.value.children) observer.observe(child)
     for (let parent = element.value?.parentElement; parent && parent !== scroller.value; parent = parent.parentElement)
       observer.observe(parent)
