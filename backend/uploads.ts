@@ -17,6 +17,13 @@ async function store(key: string, file: Blob) {
   stored.set(key, { type: file.type.startsWith('image/') ? file.type : 'image/jpeg', bytes: await file.arrayBuffer() })
 }
 
+/** Keeps a picture that the service has drawn itself; answers its address, which nobody can guess. */
+export function keepDrawing(folder: string, svg: string): string {
+  const key = `${folder}/${randomUUID()}.svg`
+  stored.set(key, { type: 'image/svg+xml', bytes: new TextEncoder().encode(svg).buffer })
+  return `/uploads/${key}`
+}
+
 /** Permission to put one file in the object storage, and the pictures that the service itself takes. */
 export const uploads = area()
 

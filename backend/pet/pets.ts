@@ -177,7 +177,7 @@ const typeRows: [number, string, string[]][] = [
   [4, '鸟', ['虎皮鹦鹉', '玄凤鹦鹉', '文鸟', '其它']],
   [5, '其它', ['仓鼠', '龙猫', '刺猬', '乌龟', '其它']],
 ]
-const types = typeRows.map(([id, name, breeds]) => ({
+export const petTypes = typeRows.map(([id, name, breeds]) => ({
   id,
   name,
   breeds: breeds.map((breed, index): Breed => ({ id: id * 100 + index, name: breed })),
@@ -218,7 +218,7 @@ export const petProfiles = area()
 petProfiles.get('/pets', signedIn, call =>
   ok<{ pets: PetProfile[] }>(call, { pets: petsOf(caller(call)).map(pet => petRecord(pet, caller(call))) }),
 )
-petProfiles.get('/pets/options', call => ok(call, { types }))
+petProfiles.get('/pets/options', call => ok(call, { types: petTypes }))
 
 petProfiles.post('/pets/add', signedIn, async call => {
   const profile = profileFrom(await bodyOf(call))
@@ -229,11 +229,11 @@ petProfiles.post('/pets/add', signedIn, async call => {
 
 petProfiles.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
   const named = { dog: 1, cat: 2, rabbit: 3, bird: 4, other: 5 }[call.req.param('type')]
-  const type = types.find(({ id }) => id === (named ?? Number(call.req.param('type')))) ?? notFound('宠物类型不存在')
+  const type = petTypes.find(({ id }) => id === (named ?? Number(call.req.param('type')))) ?? notFound('宠物类型不存在')
   const name = textOf((await bodyOf(call)).name, { name: '品种名称', min: 1, max: 30 })
   const known = type.breeds.find(breed => breed.name === (SYNONYMS[name] ?? name))
   if (known) return ok(call, { decision: 'matched', breed: known, message: `已为你匹配到「${known.name}」`, normalizedName: known.name })
-  const elsewhere = types.find(({ breeds }) => breeds.some(breed => breed.name === (SYNONYMS[name] ?? name)))
+  const elsewhere = petTypes.find(({ breeds }) => breeds.some(breed => breed.name === (SYNONYMS[name] ?? name)))
   if (elsewhere) return ok(call, { decision: 'reject', message: `「${name}」是${elsewhere.name}的品种，换个宠物类型试试` })
   if (!plausible(name)) return ok(call, { decision: 'reject', message: `「${name}」不像${type.name}的品种，换个名字试试` })
   const breed: Breed = { id: newId(), name, description: '由宠友添加' }

@@ -2,5 +2,6 @@ import { area } from '../http'
 import { captcha } from './captcha'
 import { relations } from './relations'
 import { signIn } from './sign-in'
+import { webTickets } from './web-tickets'
 
-export const user = area().route('/', captcha).route('/', signIn).route('/', relations)
+export const user = area().route('/', captcha).route('/', signIn).route('/', relations).route('/', webTickets)

@@ -47,7 +47,7 @@ export const users: User[] = [
   person(7, '阿泽医生', '13800000007', '南京', '宠物医生，只科普不接诊。', { verified: true }),
   person(8, '豆豆妈', '13800000008', '武汉', '领养代替购买。'),
   person(9, '被封的人', '13800000009', '西安', '', { disabled: '多次发布广告' }),
-  person(10, '准备养猫的阿宁', '13800000010', '合肥', '功课做了三个月，猫还没到家。'),
+  person(10, '准备养猫的阿宁', '13800000010', '合肥', '功课做了三个月，猫还没到家。', { verified: true }),
   person(11, '星期犬代购（加我私聊）', '13800000011', '', '全场低价，先款后货。'),
   person(12, '', '13800000012', '', ''),
 ]
@@ -61,12 +61,14 @@ export function addUser(phone: string): User {
   return user
 }
 
-export const placeOf = ({ city }: User): IpLocation => ({
+export const placeOf = ({ id, city }: User): IpLocation => ({
   country_code: 'CN',
   scope: 'domestic',
   country_name: '中国',
   city_name: city,
   level: 'city',
+  // Most networks don't tell where their users are.
+  ...(id === 1 && { latitude: 31.2165, longitude: 121.4365 }),
 })
 
 /** The user's own record, as the app keeps it. */

@@ -10,6 +10,8 @@ export interface IpLocation {
   label?: string
   /** How exact the place is: "city", "country" or another word. */
   level?: string
+  latitude?: number
+  longitude?: number
 }
 
 const REGION_SHORT_NAMES = new Map([

@@ -1,0 +1,160 @@
+import type { AdoptionPlace } from '../../src/pages/adoption/post'
+import type { IntentionAnswer } from '../../src/pages/adoption/intention'
+import { refuse } from '../http'
+import { createLetter } from './letter'
+
+export const DAY = 86_400_000
+
+export interface Post {
+  id: number
+  giverId: number
+  name: string
+  photos: string[]
+  remark: string
+  typeId?: number
+  breedId?: number
+  gender: 'male' | 'female' | ''
+  birthDate: string
+  sterilized?: boolean
+  place: AdoptionPlace
+  verifiedOnly: boolean
+  status: 'active' | 'paused' | 'adopted'
+  createdAt: number
+  deletedAt?: number
+  views: number
+  /** The application that led to the adoption. */
+  adoptedBy?: number
+}
+
+export interface Intention {
+  id: number
+  postId: number
+  applicantId: number
+  answers: IntentionAnswer[]
+  intro: string
+  place: AdoptionPlace
+  status: 'pending' | 'accepted' | 'rejected'
+  createdAt: number
+  readAt?: number
+}
+
+export interface Signer {
+  id: number
+  userId: number
+  slot: 'giver' | 'adopter'
+  signedAt?: number
+}
+
+export interface Agreement {
+  id: number
+  intentionId: number
+  contractNo: string
+  createdAt: number
+  expireAt: number
+  /** In the order in which they sign. */
+  signers: [giver: Signer, adopter: Signer]
+  cancelled?: boolean
+  letter?: { pages: string[]; hash: string; readyAt: number }
+}
+
+export interface Followup {
+  id: number
+  intentionId: number
+  title: string
+  description: string
+  dueAt: number
+  status: 'pending' | 'completed' | 'cancelled'
+  answer?: { content: string; images: string[]; at: number }
+}
+
+export const posts: Post[] = []
+export const intentions: Intention[] = []
+export const agreements: Agreement[] = []
+export const followups: Followup[] = []
+/** The posts that each user has saved. */
+export const favorites = new Map<number, Set<number>>()
+
+let lastId = 9000
+export const newId = () => (lastId += 1)
+
+export const findPost = (id: number) => posts.find(post => post.id === id)
+export const postOf = ({ postId }: Intention) => findPost(postId)!
+export const giverOf = (intention: Intention) => postOf(intention).giverId
+export const findIntention = (id: number) => intentions.find(intention => intention.id === id)
+
+export type AgreementStatus = 'signing' | 'completed' | 'expired' | 'cancelled'
+
+export function statusOf({ signers, cancelled, expireAt }: Agreement): AgreementStatus {
+  if (signers.every(({ signedAt }) => signedAt)) return 'completed'
+  if (cancelled) return 'cancelled'
+  return expireAt < Date.now() ? 'expired' : 'signing'
+}
+
+/** The agreement that counts for an application: one that has expired or was cancelled holds up nothing. */
+export const liveAgreementOf = ({ id }: Intention) =>
+  agreements.findLast(agreement => agreement.intentionId === id && ['signing', 'completed'].includes(statusOf(agreement)))
+
+const othersOf = ({ id, postId }: Intention) => intentions.filter(other => other.postId === postId && other.id !== id)
+
+/** Somebody else is signing for the same animal, or has. */
+export const isLockedByOther = (intention: Intention) => othersOf(intention).some(other => liveAgreementOf(other))
+
+/** Nobody takes an animal over that has found its home. */
+export function stillToAdopt(intention: Intention) {
+  const post = postOf(intention)
+  if (post.status === 'adopted') refuse(409, 'ALREADY_ADOPTED', 'TA已经有新家了')
+}
+
+export function cancelAgreement(intention: Intention) {
+  for (const agreement of agreements)
+    if (agreement.intentionId === intention.id && statusOf(agreement) === 'signing') agreement.cancelled = true
+}
+
+type Listener = (post: Post, adopterId: number) => void
+const adoptionListeners: Listener[] = []
+export const onAdopted = (listener: Listener) => void adoptionListeners.push(listener)
+
+/** The animal has its home: all other applications end with it. */
+export function completeAdoption(intention: Intention) {
+  const post = postOf(intention)
+  intention.status = 'accepted'
+  post.status = 'adopted'
+  post.adoptedBy = intention.id
+  for (const other of othersOf(intention)) {
+    other.status = 'rejected'
+    cancelAgreement(other)
+  }
+  for (const heard of adoptionListeners) heard(post, intention.applicantId)
+}
+
+export function startAgreement(intention: Intention, createdAt = Date.now()): Agreement {
+  const id = newId()
+  const day = new Date(createdAt).toISOString().slice(0, 10).replaceAll('-', '')
+  const agreement: Agreement = {
+    id,
+    intentionId: intention.id,
+    contractNo: `PL${day}${String(id).padStart(6, '0')}`,
+    createdAt,
+    expireAt: createdAt + 7 * DAY,
+    signers: [
+      { id: newId(), userId: giverOf(intention), slot: 'giver' },
+      { id: newId(), userId: intention.applicantId, slot: 'adopter' },
+    ],
+  }
+  agreements.push(agreement)
+  return agreement
+}
+
+/** Whose turn it is. */
+export const nextSigner = (agreement: Agreement) =>
+  statusOf(agreement) === 'signing' ? agreement.signers.find(({ signedAt }) => !signedAt) : undefined
+
+const DRAWING_TIME = 6000
+
+export function sign(agreement: Agreement, signer: Signer, at = Date.now()) {
+  signer.signedAt = at
+  if (statusOf(agreement) !== 'completed') return
+  const intention = findIntention(agreement.intentionId)!
+  agreement.letter = { ...createLetter(agreement, postOf(intention)), readyAt: at + DRAWING_TIME }
+  completeAdoption(intention)
+}

@@ -1,0 +1,24 @@
+import { apiClient } from '@/utils/api/client'
+import { apiPath } from '@/utils/paths'
+
+import type { FollowupContext } from './followup'
+import type { AdoptionConfig, AdoptionPost } from './post'
+
+type Id = number | string
+
+export const fetchAdoptionConfig = () => apiClient.get<AdoptionConfig>('/adoption/config')
+
+export const fetchAdoptionPost = async (id: Id) => (await apiClient.get<{ post?: AdoptionPost }>(apiPath`/adoption/posts/${id}`)).post
+
+/** An adopted post is kept as an archive, and then the answer says since when. */
+export const deleteAdoptionPost = (id: Id) =>
+  apiClient.del<{ soft_deleted?: boolean; deleted_at?: string } | undefined>(apiPath`/adoption/posts/${id}`, {}, true)
+
+export const toggleAdoptionFavorite = (id: Id) =>
+  apiClient.post<{ favorited?: boolean } | undefined>(apiPath`/adoption/posts/${id}/favorite`, {}, true)
+
+export const fetchIntentionFollowups = (intentionId: Id) =>
+  apiClient.get<FollowupContext>(apiPath`/adoption/intentions/${intentionId}/followups`, {}, true)
+
+/** Giver or adopter say that the animal has moved. */
+export const confirmAdoptionIntention = (intentionId: Id) => apiClient.put(apiPath`/adoption/intentions/${intentionId}/confirm`, {}, true)
