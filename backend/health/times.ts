@@ -1,0 +1,14 @@
+const DAY = 86_400_000
+/** Where the service's people live. */
+const OFFSET = 8 * 3_600_000
+
+/** The wall clock of a moment there, as "YYYY-MM-DDTHH:MM:SS". */
+export const wallClock = (moment: number) => new Date(moment + OFFSET).toISOString().slice(0, 19)
+
+/** The day so many days ago, or ahead when negative. */
+export const dayBefore = (days: number, from = Date.now()) => wallClock(from - days * DAY).slice(0, 10)
+
+export const today = () => dayBefore(0)
+
+/** A moment of the sample data: so many days ago at that time. */
+export const daysAgo = (days: number, time = '09:00') => `${dayBefore(days)}T${time}:00`

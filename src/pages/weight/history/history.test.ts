@@ -1,0 +1,120 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../../test/start-app'
+import { formatTooltipValue, layOutChart, nearestPoint, placeTooltip } from './chart'
+import type { WeightRange } from './records'
+import { decorateRecords, describeRange, describeTrend, getDateRange, toChartSeries } from './texts'
+
+const at = (id: number, weight: number, recordedAt = '2026-03-01T08:00:00') => ({ id, weight, recordedAt })
+
+it('compares each weight with the one before it', () => {
+  const texts = decorateRecords([at(4, 5.5), at(3, 5), at(2, 5.002), at(1, 6.25)], 'kg').map(entry => [
+    entry.trendDirection,
+    entry.deltaText,
+  ])
+  expect(texts).toEqual([
+    ['up', '较上次 +0.50kg'],
+    ['flat', '与上次持平'],
+    ['down', '较上次 -1.25kg'],
+    ['none', ''],
+  ])
+})
+
+it.each<[WeightRange, string | undefined, string | undefined]>([
+  [{ latestWeightStatus: 'low', latestWeight: 3.8, difference: 0.2 }, '偏轻', '最新体重 3.8kg · 低于下限 0.2kg'],
+  [{ latestWeightStatus: 'low', latestWeight: 3.8 }, '偏轻', '最新体重 3.8kg · 略低于建议值'],
+  [{ latestWeightStatus: 'high', latestWeight: 7, difference: 0.5 }, '偏重', '最新体重 7kg · 高出上限 0.5kg'],
+  [{ latestWeightStatus: 'normal', latestWeight: 12.25 }, '正常', '最新体重 12.3kg · 在健康区间'],
+  [{ latestWeight: 5 }, '参考值', '最新体重 5kg · 数据不足'],
+  [{ latestWeight: 5, maxWeight: undefined }, undefined, undefined],
+])('judges the latest weight: %j', (range, chipText, description) => {
+  const text = describeRange({ minWeight: 4, maxWeight: 6.5, unit: 'kg', ...range }, 'g')
+  expect([text?.chipText, text?.description]).toEqual([chipText, description])
+})
+
+it('tells the trend, and asks for whole days', () => {
+  expect(describeTrend({ changeDirection: 'down', changeValue: -0.3 }, 'kg')).toBe('下降 0.30kg')
+  expect(describeTrend({ changeDirection: 'flat', changeValue: 0 }, 'kg')).toBe('保持稳定')
+  expect(getDateRange('7d', new Date('2026-03-08T10:30').getTime())).toEqual({
+    startDate: new Date('2026-03-01T00:00').toISOString(),
+    endDate: new Date('2026-03-08T10:30').toISOString(),
+  })
+  expect(toChartSeries([at(12, 2), at(9, 1)]).map(({ value }) => value)).toEqual([1, 2])
+})
+
+it('lays out the chart', () => {
+  const chart = (...values: number[]) =>
+    layOutChart(
+      values.map((value, index) => ({ label: String(index), value })),
+      364,
+      188,
+    )
+  const read = (...values: number[]) => chart(...values)?.lines.map(({ label }) => label)
+  const dates = (count: number) => chart(...Array.from({ length: count }, () => 1))?.dates.map(({ label }) => Number(label))
+
+  expect(read(5)).toEqual(['6', '5', '5', '5', '5'])
+  expect(read(4, 6)).toEqual(['6', '6', '5', '4', '4'])
+  expect(chart(5)?.points).toMatchObject([{ x: 32, y: 86 }])
+  expect([chart(), chart(1, Number.NaN)]).toEqual([undefined, undefined])
+  expect([dates(8)?.length, dates(9), dates(10), dates(100)]).toEqual([8, [0, 2, 4, 6, 8], [0, 2, 4, 6, 8, 9], [0, 20, 40, 60, 80, 99]])
+
+  const { points } = chart(4, 6)!
+  expect(nearestPoint(points, 32, points[0]!.y + 44)?.value).toBe(4)
+  expect(nearestPoint(points, 32, points[0]!.y + 45)).toBeUndefined()
+  expect(placeTooltip(points[1]!, 364, 188)).toEqual({ left: 332 - 156, top: points[1]!.y + 12 })
+  expect(placeTooltip(points[0]!, 100, 188).left).toBe(0)
+  expect([1234.5, 123.25, 5.2, -0.125].map(formatTooltipValue)).toEqual(['1235', '123.3', '5.20', '-0.13'])
+})
+
+it('records a weight, and shows it in the history below', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
+  expect(app.seen('5.85', '偏重', '4-5.4kg')).toEqual({ '5.85': true, 偏重: true, '4-5.4kg': true })
+  await app.tap('记录体重')
+
+  await app.tap('保存记录')
+  expect(app.sees('请输入体重')).toBe(true)
+  await app.type('请输入当前体重', '5.3')
+  await app.tap('保存记录')
+  expect(app.requests('POST', '/pets/*/weights')[0]?.body).toEqual({
+    weight: 5.3,
+    unit: 'kg',
+    recorded_at: '2026-03-10T10:00:00',
+    note: '',
+  })
+  expect(app.sees('记录成功')).toBe(true)
+  await app.wait(1200)
+  expect(app.seen('正常', '下降 0.55kg')).toEqual({ 正常: true, '下降 0.55kg': true })
+})
+
+it('shows a pet only its own weights, and deletes none of another', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
+  await app.tap('列表')
+  const slow = app.hold('GET /pets/*/weights')
+  await app.go('/pages/weight/record')
+  await app.back()
+  await slow.arrived
+  app.answer('GET /pets/*/weights', (_, own) => own())
+  await app.tap('奶茶')
+  await app.tap('小灰', '[role="dialog"] button')
+  slow.release()
+  await app.wait(400)
+  expect(app.seen('5.05', '从救助站回来那天才 3.1。', '离 5.4 还有半斤')).toEqual({
+    '5.05': true,
+    '从救助站回来那天才 3.1。': true,
+    '离 5.4 还有半斤': false,
+  })
+
+  const remove = async () => {
+    await app.tap('删除2026.02.26的记录')
+    await app.tap('删除', '[role="alertdialog"] button, [role="dialog"] button')
+    await app.wait(400)
+  }
+  app.answer('DELETE /pets/*/weights/*', () => refusal(500, 'INTERNAL_ERROR', '稍后再来'))
+  await remove()
+  expect(app.sees('5.05')).toBe(true)
+  await app.tap('知道了')
+  await app.wait(400)
+  app.answer('DELETE /pets/*/weights/*', (_, own) => own())
+  await remove()
+  expect(app.seen('5.05', '暂无体重记录', '已删除')).toEqual({ '5.05': false, 暂无体重记录: true, 已删除: true })
+})

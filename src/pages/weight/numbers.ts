@@ -1,0 +1,16 @@
+/** Halves go up: 0.125 with two decimals is 0.13. */
+export const roundTo = (value: number, decimals: number) => Math.round(value * 10 ** decimals) / 10 ** decimals
+
+/** A fixed number of decimals, with halves away from zero. `toFixed` alone cuts 1.005 to 1.00. */
+export function toDecimals(value: number, decimals: number): string {
+  const shifted = Math.round(Number(`${Math.abs(value)}e${decimals}`))
+  const size = Number(`${shifted}e-${decimals}`).toFixed(decimals)
+  return value < 0 && shifted ? `-${size}` : size
+}
+
+/** The number that a value stands for; nothing for what is missing or no number. */
+export function numberOf(value: unknown): number | undefined {
+  if (value === undefined || value === null || value === '' || typeof value === 'boolean') return undefined
+  const number = Number(value)
+  return Number.isFinite(number) ? number : undefined
+}

@@ -1,0 +1,74 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+
+import { log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { latestRun } from '@/utils/latest'
+import { fetchPets as askForPets } from '@/utils/pet/pets'
+import type { PetProfile } from '@/utils/pet/profile'
+
+interface Options {
+  /** The pet that the page was opened for. */
+  petId?: number
+  /** Whose choice counts when the page and the app have chosen different pets. */
+  prefers: 'page' | 'app'
+  /** The page goes on with its pet when the pets can't be loaded. */
+  keepsPet?: boolean
+  /** Another pet is shown now, or none. Not told of what `fetchPets` settles on. */
+  changed?(petId: number | undefined): unknown
+}
+
+/** The pet that a page shows. It is the app's selected pet too: a choice on either side reaches the other. */
+export function usePagePet({ petId: given, prefers, keepsPet = false, changed }: Options) {
+  const auth = useAuthStore()
+  const pets = shallowRef<PetProfile[]>([])
+  const petId = ref<number | undefined>(given || auth.selectedPet?.id)
+  const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
+  const loadingPets = ref(true)
+  const runs = latestRun()
+
+  async function fetchPets() {
+    const isLatest = runs.begin()
+    loadingPets.value = true
+    try {
+      const found = auth.userInfo ? await askForPets() : []
+      if (!isLatest()) return
+      pets.value = found
+      auth.setPetList(found)
+      settle(found)
+    } catch (error) {
+      if (!isLatest()) return
+      log.error('获取宠物列表失败', error)
+      pets.value = []
+      if (!keepsPet) petId.value = undefined
+    }
+    loadingPets.value = false
+  }
+
+  function settle(found: PetProfile[]) {
+    const app = auth.selectedPet?.id
+    const wanted = prefers === 'app' ? (app ?? petId.value) : (petId.value ?? app)
+    const chosen = found.find(({ id }) => id === wanted) ?? found[0]
+    petId.value = chosen?.id
+    if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
+  }
+
+  /** The sheet has told the app already. */
+  function pickPet(picked: PetProfile) {
+    const listed = pets.value.some(({ id }) => id === picked.id)
+    pets.value = listed ? pets.value.map(one => (one.id === picked.id ? { ...one, ...picked } : one)) : [picked, ...pets.value]
+    petId.value = picked.id
+    changed?.(picked.id)
+  }
+
+  watch(
+    () => auth.selectedPet?.id,
+    async id => {
+      if (id === petId.value) return
+      petId.value = id
+      if (id !== undefined && !pet.value) await fetchPets()
+      changed?.(petId.value)
+    },
+  )
+
+  return { pets, petId, pet, loadingPets, fetchPets, pickPet }
+}
