@@ -20,6 +20,8 @@ import {
   type Post,
 } from './store'
 
+const [AMY, CHEN, KIKI, DOUDOU, NING, MAY] = [1, 2, 5, 8, 10, 123]
+
 const CITIES: Record<string, [province: string, latitude: number, longitude: number, districts: string[]]> = {
   上海: ['上海市', 31.22, 121.45, ['徐汇区', '静安区', '长宁区', '杨浦区', '浦东新区']],
   东莞: ['广东省', 23.02, 113.75, ['南城街道']],
@@ -48,6 +50,8 @@ function placeIn(name: string, n = 0): AdoptionPlace {
     longitude: longitude + ((n * 5) % 11) / 100,
   }
 }
+
+const AMYS_PLACE: AdoptionPlace = { ...placeIn('上海'), location_name: '永嘉路', latitude: 31.2126, longitude: 121.4511 }
 
 const ago = (days: number) => Date.now() - days * DAY
 
@@ -78,7 +82,7 @@ function addPost({ days, breed, animal, months, photos = [1], ...more }: Animals
     birthDate: months ? new Date(ago(months * 30.5)).toISOString().slice(0, 10) : '',
     createdAt: ago(days),
     photos: photos.map(n => pictures.scene(animal, n)),
-    place: placeIn(findUser(more.giverId)?.city ?? '', id),
+    place: more.giverId === AMY ? AMYS_PLACE : placeIn(findUser(more.giverId)?.city ?? '', id),
   }
   posts.push(post)
   return post
@@ -115,8 +119,6 @@ function apply(post: Post, applicantId: number, days: number, intro: string, mor
 function signBoth(agreement: Agreement, days: number) {
   for (const signer of agreement.signers) sign(agreement, signer, ago(days))
 }
-
-const [AMY, CHEN, KIKI, DOUDOU, NING, MAY] = [1, 2, 5, 8, 10, 123]
 
 // What 艾米 gives away: last year's litter from the stairwell, and this year's late comer.
 const guihua = addPost({

@@ -1,0 +1,41 @@
+import { navigateTo } from '@/phone'
+import { readStorage, writeStorage } from '@/utils/device/storage'
+import { fieldsOf, isRecord } from '@/utils/record'
+
+/** What the address book hands back, as far as these pages read it: who lives there is not their business. */
+export interface ChosenAddress {
+  country?: string
+  province?: string
+  city?: string
+  district?: string
+  poi_name?: string
+  latitude?: number | string
+  longitude?: number | string
+}
+
+/** The place from which the square measures distances: one for the whole app. */
+const KEY = 'adoptionSquareAddress'
+
+export function readChosenPlace(): ChosenAddress | undefined {
+  const place = readStorage(KEY)
+  return isRecord(place) && Object.keys(place).length ? place : undefined
+}
+
+export function keepChosenPlace({ province, city, district, latitude, longitude }: ChosenAddress): ChosenAddress {
+  const place = { province, city, district, latitude, longitude }
+  writeStorage(KEY, place)
+  return place
+}
+
+/** Lets the user pick one of their addresses. */
+export const pickAddress = (picked: (address: ChosenAddress) => void) =>
+  void navigateTo('/pages/address/index?mode=select', {
+    selectAddress(address: unknown) {
+      if (Object.keys(fieldsOf(address)).length) picked(fieldsOf(address))
+    },
+  })
+
+const trimmed = (text: unknown) => String(text ?? '').trim()
+
+/** "上海市徐汇区" */
+export const regionName = ({ province, city, district }: ChosenAddress) => [province, city, district].map(trimmed).join('')

@@ -1,0 +1,50 @@
+import dayjs from 'dayjs'
+
+import { now } from '@/phone'
+
+import { isArchive, sterilizedLabel, type AdoptionPost } from '../post'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+const text = (value: unknown) => String(value ?? '').trim()
+
+export function publishedLabel(time?: string): string {
+  const published = dayjs(time || Number.NaN)
+  if (!published.isValid()) return '未知'
+  const age = now() - published.valueOf()
+  if (age < 5 * MINUTE) return '刚刚'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)}小时前`
+  return age < 30 * DAY ? `${Math.floor(age / DAY)}天前` : published.format('YYYY-MM-DD')
+}
+
+export const petName = (post: AdoptionPost) => text(post.pet_name) || '宠物'
+
+export function petTitle(post: AdoptionPost): string {
+  const breed = text(post.pet_breed_name)
+  return petName(post) + (breed && `（${breed}）`)
+}
+
+export const metricsOf = (post: AdoptionPost) =>
+  [
+    ['品类', post.pet_type_name || post.pet_breed_name],
+    ['绝育', sterilizedLabel(post.sterilized)],
+    ['年龄', post.age_label],
+  ].map(([label, value]) => ({ label, value: text(value) || '未填写' }))
+
+export function roleOf(post: AdoptionPost): string {
+  if (isArchive(post)) return post.is_owner ? '归档记录' : '领养完成'
+  return post.is_owner ? '发布中' : '创建者'
+}
+
+export const descriptionOf = ({ remark, story }: AdoptionPost) => text(remark || story) || '发布者暂未填写描述'
+
+export function assuranceTexts({ assurance_snapshot: texts = {} }: AdoptionPost) {
+  return {
+    title: texts.detailTitle || '该送养信息仅向完成平台实名核验的用户开放申请',
+    text:
+      texts.detailDescription || texts.lockDescription || '发布者要求申请人完成平台实名核验后再提交申请，减少无效沟通，也让交接更安心。',
+  }
+}

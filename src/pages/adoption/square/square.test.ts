@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../../test/start-app'
+
+const SQUARE = '/pages/adoption/square'
+
+it('leads a guest to the sign-in only for what is their own', async () => {
+  const app = await startApp({ open: SQUARE })
+  await app.tap('我的送养')
+  expect(app.sees('请先登录')).toBe(true)
+  await app.wait(150)
+  expect(app.route()).toBe('pages/login/index')
+  await app.back()
+  await app.tap('桂花')
+  expect(app.route()).toBe('pages/adoption/detail')
+  await app.tap('立即领养')
+  await app.wait(150)
+  expect(app.route()).toBe('pages/login/index')
+})
+
+it('asks for further pages only of what was searched', async () => {
+  const app = await startApp({ signedIn: '艾米', open: SQUARE })
+  const lists = () => app.requests('GET', '/adoption/posts').map(({ query }) => [query.page, query.keyword, query.latitude])
+  expect(lists()).toEqual([['1', undefined, '31.2165']])
+
+  await app.type('输入关键词/品种...', '橘猫')
+  await app.tap('加载更多')
+  expect(lists()).toHaveLength(1)
+
+  app
+    .find('输入关键词/品种...')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
+  await app.settle()
+  expect(lists().at(-1)).toEqual(['1', '橘猫', '31.2165'])
+  expect(app.seen('桂花', '豆花')).toEqual({ 桂花: true, 豆花: false })
+})
+
+it('loses the animal that its giver has deleted', async () => {
+  const app = await startApp({ signedIn: '艾米', open: SQUARE })
+  await app.tap('桂花')
+  await app.tap('更多')
+  await app.tap('删除信息')
+  await app.tap('删除')
+  await app.wait(300)
+  expect(app.sees('已删除')).toBe(true)
+  await app.wait(500)
+  expect([app.route(), app.sees('桂花')]).toEqual(['pages/adoption/square', false])
+})
