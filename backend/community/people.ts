@@ -1,7 +1,8 @@
-import type { PostPetSummary } from '../../src/utils/community/post'
+import type { PostAuthor, PostPetSummary } from '../../src/utils/community/post'
 import type { Animal } from '../drawings/animals'
 import { pictures } from '../pictures'
-import { person, users } from '../user/users'
+import { hasBlocked, isFollowing } from '../user/relations'
+import { person, placeOf, users, type User } from '../user/users'
 
 type Kind = '狗狗' | '猫猫' | '兔兔' | '鸟' | '其它'
 type PetRow = readonly [name: string, animal: Animal, type: Kind, breed: string]
@@ -91,3 +92,13 @@ export const communityPets: CommunityPet[] = Object.entries(PETS).flatMap(([owne
     return { id, name, avatar: pictures.pet(animal, id), type, breed, animal, owner: Number(owner) }
   }),
 )
+
+export const authorFor = (viewer: User | undefined, user: User): PostAuthor => ({
+  id: user.id,
+  nickname: user.nickname,
+  avatar: user.avatar,
+  is_vip: user.isVip,
+  is_followed: isFollowing(viewer, user),
+  is_blocked: hasBlocked(viewer, user),
+  ip_location: placeOf(user),
+})

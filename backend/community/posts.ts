@@ -1,9 +1,10 @@
-import type { CommunityPoll, CommunityPost, PostAuthor } from '../../src/utils/community/post'
+import type { CommunityPoll, CommunityPost } from '../../src/utils/community/post'
 import { pictures } from '../pictures'
-import { hasBlocked, isFollowing } from '../user/relations'
-import { findUser, placeOf, type User } from '../user/users'
-import { communityPets, type CommunityPet } from './people'
-import { endings, samples, smallTalk, talkTopics, type Sample } from './samples'
+import { hasBlocked } from '../user/relations'
+import { findUser, type User } from '../user/users'
+import { commentCountOf } from './comments'
+import { authorFor, communityPets, type CommunityPet } from './people'
+import { endings, samples, smallTalk, talkTopics, type Remark, type Sample } from './samples'
 import { communities, topicsOf, type Community, type Topic } from './topics'
 
 interface Poll {
@@ -29,7 +30,9 @@ export interface Post {
   /** From people outside the sample users; theirs are in `reactions`. */
   likes: number
   reactions: Map<number, 'up' | 'down'>
+  /** How many there are from the start, and the first of them. */
   comments: number
+  talk: readonly Remark[]
   createdAt: number
 }
 
@@ -76,6 +79,7 @@ function postOf(sample: Sample, id: number, startedAt: number): Post {
     likes: likes - liked.length,
     reactions: new Map([...liked.map(user => [user, 'up'] as const), ...disliked.map(user => [user, 'down'] as const)]),
     comments: sample.comments ?? 0,
+    talk: sample.talk ?? [],
     createdAt: startedAt - Number.parseInt(ago, 10) * UNITS[ago.at(-1) as keyof typeof UNITS],
   }
 }
@@ -113,16 +117,6 @@ export const isPublic = ({ visibility, audit }: Post) => visibility === 'public'
 /** What everybody may read, newest first; nothing by people whom the viewer blocked. */
 export const publicFeed = (viewer?: User): Post[] =>
   posts.filter(post => isPublic(post) && !hasBlocked(viewer, post.author)).sort((a, b) => b.createdAt - a.createdAt)
-
-export const authorFor = (viewer: User | undefined, user: User): PostAuthor => ({
-  id: user.id,
-  nickname: user.nickname,
-  avatar: user.avatar,
-  is_vip: user.isVip,
-  is_followed: isFollowing(viewer, user),
-  is_blocked: hasBlocked(viewer, user),
-  ip_location: placeOf(user),
-})
 
 function pollFor(viewer: User | undefined, { question, options, voters, closed }: Poll): CommunityPoll {
   const choice = viewer && voters.get(viewer.id)
@@ -170,7 +164,7 @@ export function postFor(viewer: User | undefined, post: Post): CommunityPost {
     poll: poll && pollFor(viewer, poll),
     viewer_reaction: (viewer && post.reactions.get(viewer.id)) ?? 'none',
     like_count: likesOf(post),
-    comment_count: post.comments,
+    comment_count: commentCountOf(post),
     audit_status: post.audit,
     audit_reason: isOwn ? post.auditReason : undefined,
     create_time: new Date(post.createdAt).toISOString(),

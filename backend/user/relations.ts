@@ -1,6 +1,8 @@
 import type { BlockedUser } from '../../src/utils/user/blocks'
 import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
-import { findUser, type User } from './users'
+import { pictures } from '../pictures'
+import type { FollowStats } from '../../src/utils/user/follows'
+import { findUser, placeOf, users, type User } from './users'
 
 /** For each user the ids of the people whom they follow, or have blocked, and since when. */
 type Circle = Map<number, Map<number, string>>
@@ -45,4 +47,52 @@ relations.post('/user/blocks/:id', signedIn, call => {
 relations.delete('/user/blocks/:id', signedIn, call => {
   others(blocks, caller(call)).delete(otherUser(call).id)
   return ok(call)
+})
+
+relations.get('/user/blocks/:id/status', signedIn, call => {
+  const other = findUser(call.req.param('id'))
+  const user = caller(call)
+  return ok(call, {
+    is_blocked: Boolean(other && hasBlocked(user, other)),
+    is_blocked_by_target: Boolean(other && hasBlocked(other, user)),
+  })
+})
+
+relations.post('/user/follows/:id', signedIn, call => {
+  const [user, other] = [caller(call), otherUser(call)]
+  if (user === other) refuse(400, 'CANNOT_FOLLOW_SELF', '不能关注自己')
+  if (hasBlocked(other, user)) refuse(403, 'BLOCKED', '对方已将你拉黑，无法关注')
+  others(follows, user).set(other.id, new Date().toISOString())
+  return ok(call)
+})
+
+relations.delete('/user/follows/:id', signedIn, call => {
+  others(follows, caller(call)).delete(otherUser(call).id)
+  return ok(call)
+})
+
+/** The sample users among them, and the people outside. */
+const followersOf = (user: User) => user.followers + users.filter(other => isFollowing(other, user)).length
+
+relations.get('/user/:id{[0-9]+}/follow-stats', call => {
+  const [viewer, user] = [call.get('user'), otherUser(call)]
+  return ok<FollowStats & { liked_count: number; user: object }>(call, {
+    followers_count: followersOf(user),
+    following_count: user.following + others(follows, user).size,
+    is_followed_by_viewer: isFollowing(viewer, user),
+    is_viewer_followed_by_target: viewer !== undefined && isFollowing(user, viewer),
+    liked_count: user.followers * 9 + user.id,
+    user: {
+      id: user.id,
+      nickname: user.nickname,
+      avatar: user.avatar,
+      intro: user.intro,
+      background: user.id % 3 ? pictures.place(user.id) : '',
+      ip_location: placeOf(user),
+      level_info: { current_level: 1 + (user.id % 8), level_name: `Lv${1 + (user.id % 8)}` },
+      is_vip: user.isVip,
+      is_verified: user.verified,
+      community_reputation: user.disabled ? -120 : (user.id * 173) % 2600,
+    },
+  })
 })

@@ -39,8 +39,8 @@ interface Reports {
   failed(failure: PostActionFailure): void
 }
 
-/** What the "···" of a card offers. The list stays as it is: its page hears what happened. */
-export function usePostMenu(posts: () => CommunityPost[], reports: Reports) {
+/** What the "···" of a post offers. The list stays as it is: its page hears what happened. `from` is where an edit returns to. */
+export function usePostMenu(posts: () => CommunityPost[], reports: Reports, { from = 'list' } = {}) {
   /** The post in the share sheet. */
   const shared = shallowRef<CommunityPost>()
 
@@ -83,7 +83,7 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports) {
 
   const run: Record<PostAction['key'], (post: CommunityPost) => unknown> = {
     share: post => (shared.value = post),
-    edit: ({ id }) => openPage(buildPostEditUrl(id, { from: 'list' })),
+    edit: ({ id }) => openPage(buildPostEditUrl(id, { from })),
     report: ({ id }) => mayAct() && openPage(withQuery('/pages/community/report', { id })),
     delete: confirmDelete,
     block: post => mayAct() && getPostAuthorId(post) && confirmBlock(post),

@@ -27,7 +27,9 @@ export function useScrollPage() {
     const element = scroller?.value
     const target = element?.querySelector(selector)
     if (!element || !target) return
-    const header = Number.parseFloat(getComputedStyle(element).scrollPaddingTop) || 0
+    const { scrollPaddingTop } = getComputedStyle(element)
+    const { scrollMarginTop } = getComputedStyle(target)
+    const header = (Number.parseFloat(scrollPaddingTop) || 0) + (Number.parseFloat(scrollMarginTop) || 0)
     moveTo(element.scrollTop + target.getBoundingClientRect().top - element.getBoundingClientRect().top - header, ms)
   }
 

@@ -14,13 +14,16 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/** How long ago a post was written, as its card says it; nothing for a time that can't be read. */
-export function formatPostTime(time?: string | null): string {
+/** How long ago something was written: "3 小时前" on a card, "3小时前" below it; nothing for a time that can't be read. */
+function formatAge(time: string | null | undefined, gap: string, dayPattern: string): string {
   const written = dayjs(time || Number.NaN)
   const age = now() - written.valueOf()
   if (Number.isNaN(age)) return ''
   if (age < MINUTE) return '刚刚'
-  if (age < HOUR) return `${Math.floor(age / MINUTE)} 分钟前`
-  if (age < DAY) return `${Math.floor(age / HOUR)} 小时前`
-  return age < 7 * DAY ? `${Math.floor(age / DAY)} 天前` : written.format('MM-DD')
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}${gap}分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)}${gap}小时前`
+  return age < 7 * DAY ? `${Math.floor(age / DAY)}${gap}天前` : written.format(dayPattern)
 }
+
+export const formatPostTime = (time?: string | null) => formatAge(time, ' ', 'MM-DD')
+export const formatCommentTime = (time?: string | null) => formatAge(time, '', 'YYYY-MM-DD')

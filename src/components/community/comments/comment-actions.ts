@@ -1,0 +1,82 @@
+import { log, phone } from '@/phone'
+import { isOwnComment, type CommentItem, type ShownComment } from '@/utils/community/comments'
+import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { useSubmit } from '@/utils/page/submit'
+
+import type { useCommentList } from './comment-list'
+import { words, type CommentSectionProps } from './section'
+
+interface Options {
+  props: Readonly<CommentSectionProps>
+  list: ReturnType<typeof useCommentList>
+  ensureLoggedIn(): Promise<boolean>
+  report(comment: CommentItem): void
+}
+
+const countOf = (value: unknown) => Number(value) || 0
+
+/** What can be done with a comment or reply that stands there. */
+export function useCommentActions({ props, list, ensureLoggedIn, report }: Options) {
+  const own = () => words[props.variant ?? 'community']
+
+  const { run: sendLike } = useSubmit(async (comment: ShownComment) => props.toggleLike!(comment), {
+    failed: error => errorText(error, '操作失败', ['message']),
+    logged: 'a like of a comment was not taken',
+    follow(answer, { id }) {
+      const comment = list.find({ id })
+      if (!comment) return
+      const liked = answer?.isLiked ?? !comment.is_liked
+      if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, countOf(comment.like_count) + (liked ? 1 : -1))
+      comment.is_liked = liked
+      comment.viewer_reaction = liked ? 'up' : 'none'
+    },
+  })
+
+  async function toggleCommentLike(comment: ShownComment) {
+    if (comment.id && props.toggleLike && (await ensureLoggedIn())) await sendLike(comment)
+  }
+
+  const { run: removeComment } = useSubmit(async (comment: ShownComment) => props.deleteComment!(comment), {
+    ask: () => ({
+      title: '删除评论',
+      content: '确定要删除这条评论吗？',
+      confirmText: '删除',
+      confirmColor: own().deleteColor,
+    }),
+    done: '已删除',
+    failed: error => errorText(error, '删除失败', ['message']),
+    logged: 'a comment could not be deleted',
+    follow(answer, comment) {
+      list.remove(comment)
+      const deleted = Math.max(1, countOf(answer?.deleted_count ?? 1))
+      list.applyTotalDelta(-deleted, -countOf(answer?.counted_count ?? answer?.deleted_count ?? 1))
+    },
+  })
+
+  async function copyCommentContent({ content }: CommentItem) {
+    const text = String(content ?? '').trim()
+    if (!text) return void showAppToast({ title: '暂无可复制内容', type: 'warning' })
+    try {
+      if (!phone.clipboard) throw new Error('the phone has no clipboard')
+      await phone.clipboard.write(text)
+      void showAppToast({ title: own().copied, type: 'success' })
+    } catch (error) {
+      log.error('a comment could not be copied', error)
+      void showAppToast({ title: '复制失败', type: 'error' })
+    }
+  }
+
+  async function openCommentActionPopup(comment: ShownComment) {
+    const isOwn = isOwnComment(comment, props.currentUserId)
+    const actions = [
+      { label: '复制内容', run: () => copyCommentContent(comment) },
+      ...(isOwn && props.deleteComment ? [{ label: '删除', run: () => removeComment(comment) }] : []),
+      ...(!isOwn && props.enableReport ? [{ label: '举报评论', run: async () => (await ensureLoggedIn()) && report(comment) }] : []),
+    ]
+    const chosen = await showAppActionSheet({ itemList: actions.map(({ label }) => label) }).catch(() => undefined)
+    await actions[chosen?.tapIndex ?? -1]?.run()
+  }
+
+  return { toggleCommentLike, openCommentActionPopup }
+}

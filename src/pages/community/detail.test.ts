@@ -1,0 +1,186 @@
+import { describe, expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const post = {
+  id: 12,
+  content: '你好 #猫',
+  topics: [{ id: 3, name: '猫' }],
+  author: { id: 50, nickname: '作者' },
+  like_count: 3,
+  comment_count: 4,
+}
+const comment = (id: number, fields: object = {}) => ({
+  id,
+  content: `第 ${id} 条`,
+  user_id: 60 + id,
+  author: { id: 60 + id, nickname: `读者${id}` },
+  like_count: 1,
+  ...fields,
+})
+
+const open = (comments: object[] = [comment(1)], signedIn = '艾米', fields: object = {}) =>
+  startApp({
+    signedIn,
+    open: '/pages/community/detail?id=12',
+    answers: {
+      'GET /community/posts/12': () => ({ post: { ...post, ...fields } }),
+      'GET /community/posts/12/comments': () => ({ comments, pagination: { page: 1, pages: 5, total: 4 } }),
+      'GET /community/posts/12/mention-users': () => [{ id: 7, nickname: 'Amy' }, { nickname: '没有号' }],
+    },
+  })
+type App = Awaited<ReturnType<typeof open>>
+
+const rowOf = (text: string) => [...document.querySelectorAll<HTMLElement>('article.comment')].find(row => row.textContent?.includes(text))!
+const inRow = (text: string, selector: string) => rowOf(text).querySelector<HTMLElement>(selector)!
+
+async function longPress(app: App, text: string) {
+  rowOf(text).dispatchEvent(new Event('contextmenu', { cancelable: true }))
+  await app.settle()
+}
+
+describe('a new comment', () => {
+  it('names others, stands first and waits for its review', async () => {
+    const app = await open()
+    await app.type('写下你的想法...', '看 @am')
+    await app.tap('Amy')
+    app.answer('POST /community/posts/12/comments', ({ body }) => ({ comment: { ...comment(9), ...(body as object) } }))
+    await app.tap('发送')
+    expect(app.requests('POST', '/community/posts/12/comments').map(({ body }) => body)).toEqual([
+      { content: '看 @Amy', mention_user_ids: [7] },
+    ])
+    expect(document.querySelector('article.comment')!.textContent).toMatch(/读者9审核中看 @Amy/)
+    expect(app.seen('全部评论 (5)', '评论已提交，审核通过后其他人可见')).toEqual({
+      '全部评论 (5)': true,
+      '评论已提交，审核通过后其他人可见': true,
+    })
+    expect(app.find('查看评论').textContent).toBe('4')
+  })
+
+  it('keeps what was typed when it fails, and since it was sent', async () => {
+    const app = await open()
+    const field = () => app.find('写下你的想法...', 'textarea') as HTMLTextAreaElement
+    await app.type('写下你的想法...', '一')
+    app.answer('POST /community/posts/12/comments', () => refusal(500, 'NO', '写不了'))
+    await app.tap('发送')
+    expect([field().value, app.sees('写不了')]).toEqual(['一', true])
+
+    let answer!: (data: object) => void
+    app.answer('POST /community/posts/12/comments', () => new Promise(resolve => (answer = resolve)))
+    await app.tap('发送')
+    await app.tap('发送')
+    await app.type('写下你的想法...', '一二')
+    answer(comment(9))
+    await app.settle()
+    expect([field().value, app.requests('POST', '/community/posts/12/comments').length]).toEqual(['二', 2])
+  })
+
+  it('answers a reply under its comment', async () => {
+    const app = await open([comment(1, { replies: [comment(2, { parent_id: 1 })], reply_count: 1 })])
+    app.answer('POST /community/posts/12/comments', () => comment(3, { content: '同意', parent_id: 1, audit_status: 'approved' }))
+    rowOf('第 2 条').click()
+    await app.settle()
+    await app.type('回复 读者2...', '同意')
+    await app.tap('发送')
+    expect(app.requests('POST', '/community/posts/12/comments')[0]?.body).toEqual({
+      content: '同意',
+      parent_id: 1,
+      reply_to_user: '读者2',
+      mention_user_ids: [],
+    })
+    await app.wait(400)
+    expect([...document.querySelectorAll('article.comment')].map(row => row.textContent?.slice(0, 10))).toEqual([
+      expect.stringContaining('读者1'),
+      expect.stringContaining('读者3 回复 读者'),
+      expect.stringContaining('读者2'),
+    ])
+    expect([app.find('查看评论').textContent, document.querySelector('.reply')]).toEqual(['5', null])
+  })
+})
+
+it('reaches every reply, also after one was deleted', async () => {
+  const replies = [2, 3, 4, 5, 6].map(id => comment(id, { parent_id: 1, user_id: 1 }))
+  const app = await open([comment(1, { replies: replies.slice(0, 3), reply_count: 5 })])
+  app.answer('GET /community/comments/1/replies', ({ query }) => {
+    const start = (Number(query.page) - 1) * 3
+    return { replies: replies.slice(start, start + 3), pagination: { total: replies.length } }
+  })
+  app.answer('DELETE /community/comments/2', () => {
+    replies.shift()
+    return {}
+  })
+  await longPress(app, '第 2 条')
+  await app.tap('删除')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(400)
+  expect([app.sees('第 2 条'), app.sees('全部评论 (3)')]).toEqual([false, true])
+  await app.tap('查看更多回复（剩余2条）')
+  await app.tap('查看更多回复（剩余1条）')
+  expect(app.seen('第 5 条', '第 6 条', '查看更多回复')).toEqual({ '第 5 条': true, '第 6 条': true, 查看更多回复: false })
+})
+
+it('likes a comment, takes that back and likes it again', async () => {
+  const app = await open([comment(1, { viewer_reaction: 'up', is_liked: true })])
+  app.answer('POST /community/comments/1/like', () => ({}))
+  const counts = []
+  for (let tap = 0; tap < 3; tap += 1) {
+    inRow('第 1 条', '.comment__like').click()
+    await app.settle()
+    counts.push(inRow('第 1 条', '.comment__like').textContent)
+  }
+  expect(counts).toEqual(['0', '1', '0'])
+  expect(app.requests('POST', '/community/comments/1/like').map(({ body }) => body)).toEqual([
+    { reaction: 'none' },
+    { reaction: 'up' },
+    { reaction: 'none' },
+  ])
+})
+
+it('leads a guest to the sign-in, and sends nothing', async () => {
+  const app = await open([comment(1)], '')
+  inRow('第 1 条', '.comment__like').click()
+  await app.settle()
+  expect(app.sees('登录后可以评论、回复和点赞。')).toBe(true)
+  await app.tap('去登录')
+  await app.wait(400)
+  expect([app.route(), app.requests('POST', '/community/comments/1/like').length]).toEqual(['pages/login/index', 0])
+})
+
+describe('the post', () => {
+  it('is deleted by its writer, and the page leaves', async () => {
+    const app = await startApp({ signedIn: '艾米' })
+    app.answer('GET /community/posts/12', () => ({ post: { ...post, author: { id: 1 } } }))
+    app.answer('DELETE /community/posts/12', () => ({}))
+    await app.wait(3000)
+    await app.go('/pages/community/detail?id=12')
+    expect(app.sees('关注')).toBe(false)
+    await app.tap('更多')
+    await app.tap('删除分享')
+    await app.wait(400)
+    await app.tap('删除')
+    await app.wait(900)
+    expect([app.route(), app.requests('GET', '/community/posts/12').length]).toEqual(['pages/index/index', 1])
+  })
+
+  it('keeps its reader when it fails to load anew', async () => {
+    const app = await open()
+    app.answer('GET /community/posts/12', () => refusal(500, 'NO', '坏了'))
+    app.modules.phone.bus.emit('diaryPublished', { postId: '12' })
+    await app.wait(3000)
+    expect([app.route(), app.sees('第 1 条'), app.requests('GET', '/community/posts/12').length]).toEqual([
+      'pages/community/detail',
+      true,
+      2,
+    ])
+  })
+
+  it('offers to join its community once', async () => {
+    const community = { id: 5, name: '兔兔花园', type: 'public', normalized_name: 'bunnies' }
+    const app = await open([], '艾米', { community })
+    app.answer('POST /community/communities/5/members', () => ({ community, membership: { status: 'active' } }))
+    await app.tap('加入')
+    expect(app.seen('已加入「兔兔花园」')).toEqual({ '已加入「兔兔花园」': true })
+    expect(document.querySelector('.article__community')!.textContent).toBe('来自 兔兔花园')
+  })
+})

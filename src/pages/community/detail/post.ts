@@ -1,0 +1,127 @@
+import { computed, reactive, ref } from 'vue'
+
+import { usePostMenu } from '@/components/community/post-menu'
+import { usePollVotes } from '@/components/community/poll-votes'
+import { log, navigateTo } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
+import { apiClient } from '@/utils/api/client'
+import { readPost, type CommunityPost, type PostCommunity } from '@/utils/community/post'
+import { emitDiaryPublished } from '@/utils/community/published'
+import { useReactions } from '@/utils/community/reactions'
+import { showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { toPositiveId } from '@/utils/ids'
+import { onAppEvent } from '@/utils/page/events'
+import { goBack } from '@/utils/page/leave'
+import { useLoaded } from '@/utils/page/loaded'
+import { mayAct } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath } from '@/utils/paths'
+import { fieldsOf } from '@/utils/record'
+
+import { useFollow } from '../follow'
+
+const FAILURE_SHOWS = 1500
+const BEFORE_SIGN_IN = 500
+
+/** One post, and what its readers and its writer can do with it. */
+export function usePostDetail(postId: () => string) {
+  const auth = useAuthStore()
+  const store = useCommunityStore()
+  const timers = usePageTimers()
+  /** It was deleted here: the news of that must not load it again. */
+  const deleted = ref(false)
+
+  const {
+    value: loaded,
+    state,
+    reload: loadPostDetail,
+  } = useLoaded(
+    async () => {
+      const answer = await apiClient.get<{ post?: CommunityPost }>(apiPath`/community/posts/${postId()}`)
+      if (answer?.post?.community) store.setCommunity(answer.post.community)
+      return { post: answer?.post && reactive(readPost(answer.post)) }
+    },
+    error => {
+      log.error('a post failed to load', error)
+      void showAppToast({ title: errorText(error, '加载分享详情失败'), type: 'error' })
+      if (!post.value) timers.after(FAILURE_SHOWS, () => void goBack())
+    },
+  )
+  const post = computed(() => loaded.value?.post)
+  const held = () => (post.value ? [post.value] : [])
+
+  onAppEvent('diaryPublished', payload => {
+    if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId())) void loadPostDetail()
+  })
+
+  const { shared, openMenu } = usePostMenu(
+    held,
+    {
+      deleted() {
+        deleted.value = true
+        emitDiaryPublished(postId())
+        timers.after(400, () => void goBack())
+      },
+      blockChanged({ blocked }) {
+        if (post.value?.author) post.value.author.is_blocked = blocked
+        if (blocked) timers.after(500, () => void goBack())
+      },
+      failed() {},
+    },
+    { from: 'detail' },
+  )
+
+  const react = useReactions({
+    find: () => post.value,
+    onFailure: error => void showAppToast({ title: errorText(error, '操作失败，请稍后重试'), type: 'error' }),
+  })
+  const { voting, vote } = usePollVotes(held)
+
+  const { toggleFollow: follow, followBusy } = useFollow(followed => {
+    if (post.value?.author) post.value.author.is_followed = followed
+  })
+  const isOwn = computed(() => Boolean(auth.userInfo?.id) && Number(auth.userInfo?.id) === Number(post.value?.author?.id))
+  const showFollow = computed(() => Boolean(post.value?.author) && !isOwn.value && !post.value?.author?.is_blocked)
+
+  function toggleFollow() {
+    const author = post.value?.author
+    if (!auth.userInfo?.id) {
+      void showAppToast({ title: '请先登录后再关注', type: 'warning' })
+      return timers.after(BEFORE_SIGN_IN, () => void navigateTo('/pages/login/index'))
+    }
+    if (author?.id && !isOwn.value) void follow(author.id, Boolean(author.is_followed))
+  }
+
+  const canJoinCommunity = computed(() => {
+    const community = post.value?.community
+    return Boolean(community?.id) && !isDefaultCommunity(community) && !isCommunityJoined(community) && community?.type !== 'private'
+  })
+  const { run: join, busy: communityJoining } = useSubmit((community: PostCommunity) => store.joinCommunity(community.id), {
+    done: (_, { name }) => `已加入「${name || '社区'}」`,
+    failed: error => errorText(error, '加入社区失败'),
+    logged: 'a community could not be joined',
+    follow(joined, community) {
+      if (joined) community.viewer_membership = { community_id: community.id, ...joined.viewer_membership }
+    },
+  })
+
+  return {
+    post,
+    state,
+    loadPostDetail,
+    shared,
+    openMenu,
+    react,
+    voting,
+    vote,
+    showFollow,
+    followBusy,
+    toggleFollow,
+    canJoinCommunity,
+    communityJoining,
+    joinCommunity: () => mayAct() && canJoinCommunity.value && join(post.value!.community!),
+  }
+}

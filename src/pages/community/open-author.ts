@@ -1,0 +1,12 @@
+import { useAuthStore } from '@/stores/auth'
+import { buildAuthorProfileUrl } from '@/utils/community/author'
+import type { PostAuthor } from '@/utils/community/post'
+import { openPage } from '@/utils/page/navigation'
+
+/** Somebody's profile; the viewer's own name leads to their own. */
+export function openAuthorProfile(user: Partial<PostAuthor> & { user_id?: number }) {
+  const id = user.id || user.user_id
+  if (!id) return
+  const isViewer = Number(useAuthStore().userInfo?.id) === Number(id)
+  void openPage(isViewer ? '/pages/user/profile-edit' : buildAuthorProfileUrl({ ...user, id }))
+}

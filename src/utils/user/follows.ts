@@ -1,0 +1,27 @@
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { apiPath } from '@/utils/paths'
+
+/** How many follow a user and whom the user follows, as the viewer sees it. */
+export interface FollowStats {
+  followers_count?: number
+  following_count?: number
+  is_followed_by_viewer?: boolean
+  is_viewer_followed_by_target?: boolean
+}
+
+export async function followUser(id: number) {
+  await apiClient.post(apiPath`/user/follows/${id}`)
+  countFollowing(1)
+}
+
+export async function unfollowUser(id: number) {
+  await apiClient.del(apiPath`/user/follows/${id}`)
+  countFollowing(-1)
+}
+
+/** The signed-in user's own count, which other pages show. */
+function countFollowing(change: number) {
+  const auth = useAuthStore()
+  if (auth.userInfo?.id) auth.updateUserInfo({ following_count: Math.max(0, (Number(auth.userInfo.following_count) || 0) + change) })
+}
