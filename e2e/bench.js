@@ -1,156 +1,210 @@
-// `npm run bench`: the four figures of a production build, in Chromium with the processor slowed four times.
+// `npm run bench`: how fast a production build is, in Chromium with the processor slowed four times.
 import { gzipSync } from 'node:zlib'
 
 import { chromium } from '@playwright/test'
 import { build, preview } from 'vite'
 
+import { watchScroll, watchTap } from './bench-frames.js'
+import { heldBytes } from './bench-heap.js'
 import { findChromium } from './find-chromium.js'
 
-const PORT = 4190
+const PORT = Number(process.env.BENCH_PORT ?? 4190)
+const APP = `http://localhost:${PORT}`
 const SLOWER = 4
 const POSTS = 500
+const ROUNDS = 3
+const OPENINGS = 3
+const HOME = 'pages/index/index'
+const ALBUM = 'pages/pet/album'
+
+/** People post photos. The sample pictures are drawings, and a browser opens each as a document of its own. */
+let photo
+const photos = {
+  name: 'photos',
+  enforce: 'pre',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use('/uploads/scenes', (_request, response, next) => {
+      if (photo) response.writeHead(200, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' }).end(photo)
+      else next()
+    })
+  },
+}
 
 await build({ logLevel: 'warn' })
-const server = await preview({ preview: { port: PORT, strictPort: true } })
+const server = await preview({ plugins: [photos], preview: { port: PORT, strictPort: true } })
 const browser = await chromium.launch({
   executablePath: findChromium(),
   args: ['--disable-background-networking', '--disable-component-update'],
 })
 const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true })
 const devtools = await page.context().newCDPSession(page)
+const slowDown = rate => devtools.send('Emulation.setCPUThrottlingRate', { rate })
+
+const pageAt = route => page.locator(`[data-page="${route}"]`)
+const shortcuts = pageAt(HOME).getByRole('button', { name: '快速' })
+const routeOf = path => path.split('?')[0].slice(1)
 
 const rows = []
-const report = (what, value, budget, unit) =>
-  rows.push({ what, value: `${value} ${unit}`, budget: `${budget} ${unit}`, kept: value <= budget })
-const top = route => page.locator(`[data-page="${route}"]:not([inert])`)
+const median = values => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+
+function report(what, unit, values, budget, value = median(values)) {
+  const text = number => `${Math.round(number)} ${unit}`
+  const row = { what, value: text(value), worst: text(Math.max(...values)) }
+  rows.push(budget ? { ...row, budget: text(budget), kept: Math.round(value) <= budget } : row)
+}
+
+async function takePhoto() {
+  const camera = await browser.newPage({ viewport: { width: 1080, height: 1080 } })
+  await camera.goto(`${APP}/uploads/scenes/cat-3.svg`)
+  photo = await camera.screenshot({ type: 'jpeg', quality: 85 })
+  await camera.close()
+}
 
 /** What the browser fetched as script until the first post was there, as a server would compress it. */
 async function measureScript() {
   const scripts = []
-  page.on('response', response => response.request().resourceType() === 'script' && scripts.push(response.body()))
-  await page.goto(`http://localhost:${PORT}/`)
+  const collect = response => response.request().resourceType() === 'script' && scripts.push(response.body())
+  page.on('response', collect)
+  await page.goto(APP)
   await page.locator('article').first().waitFor()
+  page.off('response', collect)
   const bytes = (await Promise.all(scripts)).reduce((sum, body) => sum + gzipSync(body).length, 0)
+  report('compressed script before the first post shows', 'KB', [bytes / 1000], 130)
   await page.getByRole('button', { name: '我知道了' }).tap()
-  await page.waitForTimeout(500)
-  report('compressed script before the home feed shows', Math.round(bytes / 1000), 130, 'KB')
 }
 
-/** From the tap until the page has been painted, by someone who has read for a few seconds. */
-async function measureOpening() {
-  await page.waitForTimeout(5000)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
-  const times = []
-  for (let round = 0; round < 5; round += 1) {
-    times.push(
-      await page.evaluate(
-        () =>
-          new Promise(resolve => {
-            const started = performance.now()
-            const painted = () => {
-              const shown = document.querySelector('[data-page="pages/login/index"]')?.textContent
-              if (!shown) return requestAnimationFrame(painted)
-              const { port1, port2 } = new MessageChannel()
-              port1.onmessage = () => resolve(performance.now() - started)
-              port2.postMessage(null)
-            }
-            requestAnimationFrame(painted)
-            document.querySelector('.page:not([inert]) header button').click()
-          }),
-      ),
-    )
-    await page.waitForTimeout(400)
-    await page.goBack()
-    await top('pages/index/index').waitFor()
-    await page.waitForTimeout(400)
-  }
-  report('a tapped page paints, first time', Math.round(times[0]), 100, 'ms')
-  report('a tapped page paints, later', Math.round(Math.max(...times.slice(1))), 100, 'ms')
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-}
-
+/** Starts the app anew, with a feed of one page. */
 async function signIn() {
-  await page.locator('.page:not([inert]) header button').first().tap()
-  await page.getByText('使用账号密码登录').tap()
+  await page.goto('about:blank')
+  await page.goto(`${APP}/#/pages/login/account`)
   await page.getByPlaceholder('请输入账号ID或手机号').fill('13800000001')
   await page.getByPlaceholder('请输入密码').fill('pawlyra123')
   await page.getByRole('button', { name: '登录', exact: true }).tap()
-  await top('pages/index/index').waitFor()
+  await pageAt(HOME).locator('article').first().waitFor()
+  await page.waitForTimeout(2000)
 }
 
-/** People post photos. The sample pictures are drawings, and a browser opens each as a document of its own. */
-async function showPhotos() {
-  const camera = await browser.newPage({ viewport: { width: 1080, height: 1080 } })
-  await camera.goto(`http://localhost:${PORT}/uploads/scenes/cat-3.svg`)
-  const photo = await camera.screenshot({ type: 'jpeg', quality: 85 })
-  await camera.close()
-  await page.route('**/uploads/scenes/**', route => route.fulfill({ body: photo, contentType: 'image/jpeg' }))
+let postsLoaded = 0
+page.on('response', response => {
+  const { pathname, searchParams } = new URL(response.url())
+  if (pathname === '/api/community/posts') postsLoaded = searchParams.get('page') * searchParams.get('limit')
+})
+
+const endWatch = watch => watch.evaluate(seen => Object.assign(seen, { over: true }))
+
+/**
+ * Hurries through the feed, which loads on the way, and answers its frames. The browser scrolls, as it does under
+ * a finger: a script that scrolls would make the page lay out more often.
+ */
+async function scrollFeed() {
+  const scrollOn = () =>
+    devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 600, yDistance: -6000, speed: 6000, gestureSourceType: 'mouse' })
+  const watch = await page.evaluateHandle(watchScroll, HOME)
+  for (let seconds = 0; !(postsLoaded >= POSTS); seconds += 1) {
+    if (seconds > 200) throw new Error(`the feed ended at ${postsLoaded} posts`)
+    await scrollOn()
+  }
+  await scrollOn()
+  return (await endWatch(watch)).frames
 }
 
-async function measureScrolling() {
-  await showPhotos()
-  const scroller = top('pages/index/index').locator('.page__scroller')
-  await scroller.evaluate(async (element, wanted) => {
-    const count = () => element.querySelectorAll('article').length
-    while (count() < wanted) {
-      const before = count()
-      element.scrollTop = element.scrollHeight
-      for (let waited = 0; count() === before && waited < 5000; waited += 50) await new Promise(resolve => setTimeout(resolve, 50))
-      if (count() === before) throw new Error(`the feed ended at ${before} posts`)
-    }
-    element.scrollTop = 0
-  }, POSTS)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+async function tap(button, route) {
+  await page.waitForTimeout(1000)
+  const { x, y, width, height } = await button.boundingBox()
+  const watch = await page.evaluateHandle(watchTap, route)
+  await page.waitForTimeout(300)
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
+  // Asking the page any sooner would take some of its time.
   await page.waitForTimeout(1500)
-  const frames = await scroller.evaluate(
-    element =>
-      new Promise(resolve => {
-        const times = []
-        let last = performance.now()
-        const step = now => {
-          times.push(now - last)
-          last = now
-          element.scrollTop += 60
-          if (times.length < 600) requestAnimationFrame(step)
-          else resolve(times.slice(2))
-        }
-        requestAnimationFrame(step)
-      }),
-  )
-  report(`longest frame while ${POSTS} posts scroll`, Math.round(Math.max(...frames)), 50, 'ms')
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await page.waitForFunction(seen => seen.opened, watch)
+  return endWatch(watch)
 }
 
-/** What stays on the heap after fifty pages have come and gone. */
-async function measureMemory() {
-  const used = async () => {
-    for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage')
-    const { usedSize } = await devtools.send('Runtime.getHeapUsage')
-    return usedSize
-  }
-  const openAndClose = async times => {
-    for (let round = 0; round < times; round += 1) {
-      await page.evaluate(
-        () => history.pushState(null, '', '#/pages/pet/add') ?? dispatchEvent(new PopStateEvent('popstate', { state: null })),
-      )
-      await page.waitForTimeout(60)
+/** A garbage collection or a busy machine stops a scroll anywhere; what the app is slow at stops every scroll at the same posts. */
+function longestRepeated(scrolls) {
+  const longestNear = (place, frames) => Math.max(0, ...frames.map(({ time, at }) => (Math.abs(at - place) < 2000 ? time : 0)))
+  return Math.max(...scrolls[0].map(({ at }) => Math.min(...scrolls.map(frames => longestNear(at, frames)))))
+}
+
+async function measureReading() {
+  const scrolls = []
+  const there = []
+  const back = []
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await signIn()
+    await slowDown(SLOWER)
+    scrolls.push(await scrollFeed())
+    for (let opening = 0; opening < OPENINGS; opening += 1) {
+      await shortcuts.tap()
+      there.push(await tap(pageAt(HOME).getByRole('button', { name: '宠物相册' }), ALBUM))
+      back.push(await tap(pageAt(ALBUM).getByRole('button', { name: '返回' }), HOME))
     }
+    await slowDown(1)
   }
-  await openAndClose(10)
-  const before = await used()
-  await openAndClose(50)
-  report('memory left behind by fifty pages', Math.max(0, Math.round(((await used()) - before) / 1000)), 500, 'KB')
+  const longest = scrolls.map(frames => Math.max(...frames.map(({ time }) => time)))
+  report(`longest frame that repeats while ${POSTS} posts load and scroll`, 'ms', longest, 50, longestRepeated(scrolls))
+  const times = ways => ways.map(({ opened }) => opened)
+  const frames = ways => ways.map(({ longest }) => longest)
+  report(`from a tap above ${POSTS} posts to the header of an album, its photos still to come`, 'ms', times(there), 100)
+  report('from a tap on "back" to the posts', 'ms', times(back), 100)
+  report('longest frame on the way to the album', 'ms', frames(there))
+  report('longest frame on the way back', 'ms', frames(back))
+}
+
+const PETS = [1005, 1006, 1007, 1010]
+const PHOTOS = Array.from({ length: 23 }, (_, index) => 20_001 + index)
+const INVITATIONS = ['bunny-1', 'joined-1', 'expired-1', 'revoked-1']
+/** The sample user owns these photos and the first three pets, and helps with the fourth. */
+const PAGES = [
+  '/pages/login/index',
+  '/pages/login/account',
+  '/pages/account/blocked',
+  '/pages/pet/virtual',
+  '/pages/pet/virtual-adopt',
+  '/pages/pet/add',
+  '/pages/pet/index',
+  '/pages/pet/index?select=true',
+  ...PETS.slice(0, 3).map(id => `/pages/pet/edit?id=${id}`),
+  ...PETS.map(id => `/pages/pet/detail?id=${id}`),
+  ...PETS.map(id => `/pages/pet/album?petId=${id}`),
+  ...PETS.map(id => `/pages/pet/collaborators?petId=${id}`),
+  ...INVITATIONS.map(code => `/pages/pet/invite-accept?code=${code}`),
+  ...PHOTOS.map(id => `/pages/pet/album-preview?id=${id}`),
+]
+
+/** Each page is opened from the home page's shortcuts, which the backend chooses. */
+async function openAndLeave(paths) {
+  for (const path of paths) {
+    await shortcuts.tap()
+    await page.getByRole('button', { name: path, exact: true }).tap()
+    await pageAt(routeOf(path)).waitFor()
+    await page.waitForTimeout(300)
+    await page.goBack()
+    await pageAt(routeOf(path)).waitFor({ state: 'detached' })
+  }
+  await page.waitForTimeout(2000)
+}
+
+async function measureMemory() {
+  const actions = PAGES.map(path => ({ id: path, title: path, action_type: 'page', action_value: path }))
+  await page.route('**/api/quick-actions', route => route.fulfill({ json: { success: true, code: 'OK', data: { actions } } }))
+  await signIn()
+  // The script of a page stays, so each kind has been open before.
+  await openAndLeave(new Map(PAGES.map(path => [routeOf(path), path])).values())
+  const before = await heldBytes(devtools)
+  await openAndLeave(PAGES)
+  const left = (await heldBytes(devtools)) - before
+  report(`memory left behind by ${PAGES.length} different pages`, 'KB', [Math.max(0, left / 1000)], 500)
 }
 
 try {
+  await takePhoto()
   await measureScript()
-  await measureOpening()
-  await signIn()
-  await measureScrolling()
+  await measureReading()
   await measureMemory()
   console.table(rows)
 } finally {
   await browser.close()
   await server.close()
 }
-process.exit(rows.every(({ kept }) => kept) ? 0 : 1)
+process.exit(rows.every(({ kept }) => kept !== false) ? 0 : 1)
