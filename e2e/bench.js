@@ -30,6 +30,7 @@ const photos = {
   },
 }
 
+process.env.VITE_BACKEND_URL ??= '/'
 await build({ logLevel: 'warn' })
 const server = await preview({ plugins: [photos], preview: { port: PORT, strictPort: true } })
 const browser = await chromium.launch({
