@@ -299,6 +299,7 @@ export const icons: Record<string, Record<string, Icon | Picture | Emoji>> = {
     restore: { draw: 'arrow-counter-clockwise', color: soft },
     settings: { draw: 'gear-six', color: soft },
     daily: { draw: 'pencil-line-duotone', color: brand },
+    health: { draw: 'heartbeat-duotone', color: '#FF5A5F' },
     weight: { draw: 'scales-duotone', color: blue },
     diet: { draw: 'bowl-food-duotone', color: '#FF8A3D' },
     reminder: { draw: 'bell-ringing-duotone', color: success },

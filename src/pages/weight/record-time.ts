@@ -3,10 +3,10 @@ import { ref } from 'vue'
 import { now, phone } from '@/phone'
 import { formatTime } from '@/utils/dates'
 
+import { today } from './days'
+
 /** Clocks that differ a little don't make a record one of the future. */
 const AHEAD = 300_000
-
-export const today = () => formatTime(now(), 'YYYY-MM-DD')
 
 /** What is wrong with the moment of a record; empty when nothing is. */
 export function checkRecordTime(date: string, time: string): string {

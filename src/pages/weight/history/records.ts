@@ -2,14 +2,7 @@ import type { PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
 import { numberOf, roundTo } from '../numbers'
-
-/** How the backend counts the pages of health records. */
-export interface RecordPagination {
-  page: number
-  pageSize: number
-  total: number
-  totalPages: number
-}
+import type { RecordPagination } from '../paging'
 
 export interface WeightRecord {
   id: number

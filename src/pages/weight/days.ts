@@ -1,0 +1,25 @@
+import { now } from '@/phone'
+import { formatTime } from '@/utils/dates'
+
+/** The local midnight of a day written as YYYY-MM-DD; nothing for any other text. A day too many runs into the next month. */
+export function parseDateKey(text: string | undefined): Date | undefined {
+  const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(text ?? '') ?? []
+  return year ? new Date(Number(year), Number(month) - 1, Number(day)) : undefined
+}
+
+export const formatDateKey = (time: Date | number) => formatTime(time, 'YYYY-MM-DD')
+export const today = () => formatDateKey(now())
+
+const midnightOf = (time: Date | number) => new Date(time).setHours(0, 0, 0, 0)
+
+/** Calendar days from one moment to another, also over a change of the clocks. */
+export const daysBetween = (from: Date | number, to: Date | number) => Math.round((midnightOf(to) - midnightOf(from)) / 86_400_000)
+
+export const daysFromToday = (time: Date | number) => daysBetween(now(), time)
+
+/** The same time so many days later. */
+export function addDays(day: Date, days: number): Date {
+  const moved = new Date(day)
+  moved.setDate(moved.getDate() + days)
+  return moved
+}

@@ -1,0 +1,7 @@
+/** How the backend counts the pages of health records. */
+export interface RecordPagination {
+  page: number
+  pageSize: number
+  total: number
+  totalPages: number
+}

@@ -1,0 +1,99 @@
+import type { RecordPagination } from '../paging'
+
+export const healthCategoryTabs = [
+  { key: 'vaccine', label: '疫苗', icon: 'health-record-vaccine' },
+  { key: 'checkup', label: '体检', icon: 'health-record-checkup' },
+  { key: 'deworming', label: '驱虫', icon: 'health-record-deworming' },
+] as const
+export type HealthCategory = (typeof healthCategoryTabs)[number]['key']
+
+export const isHealthCategory = (value: unknown): value is HealthCategory => healthCategoryTabs.some(({ key }) => key === value)
+
+export const HEALTH_RECORD_KIND_LABELS = Object.fromEntries(healthCategoryTabs.map(({ key, label }) => [key, label])) as Record<
+  HealthCategory,
+  string
+>
+
+const SPECIES = [
+  { name: '猫', words: ['cat', 'feline', '猫', '喵'] },
+  { name: '狗', words: ['dog', 'canine', '犬', '狗'] },
+]
+
+/** "猫", "狗", or "宠物" for any other animal. */
+export function describePetSpecies(type: string | undefined): string {
+  const text = (type ?? '').trim().toLowerCase()
+  return SPECIES.find(({ words }) => words.some(word => text.includes(word)))?.name ?? '宠物'
+}
+
+/** Only cats and dogs have a vaccine book. */
+export const isCatOrDog = (type: string | undefined) => describePetSpecies(type) !== '宠物'
+
+/** A record as the backend sends it; what an older one answers in snake case is read too. */
+export interface HealthRecord {
+  id: number
+  category: HealthCategory
+  petId: string
+  petName: string
+  petType: string
+  petAvatar: string
+  itemName: string
+  itemKey: string
+  doseNumber?: number
+  totalDoses?: number
+  recordDate: string
+  nextDueDate: string
+  nextDoseNumber?: number
+  hospital: string
+  veterinarian: string
+  notes: string
+  reminder?: { status?: string }
+  createdAt?: string
+}
+
+/** A recommended plan of a category. */
+export interface HealthRecordTemplate {
+  key: string
+  name: string
+  description?: string
+  /** The first doses of a vaccine, each with the days until the next one. */
+  schedule?: { dose?: number | string; nextIntervalDays?: number | string }[]
+  booster?: { intervalDays?: number }
+  /** Days between repeats of anything else. */
+  frequencyDays?: number
+  defaultReminder?: { time?: string; advanceDays?: number }
+  recommendedStartDate?: string
+}
+
+export interface HealthPet {
+  id: number | string
+  name?: string
+  avatar?: string
+  type?: string
+  birthDate?: string
+  birthDatePrecision?: string
+}
+
+export interface HealthRecordList {
+  pets?: HealthPet[]
+  records?: Record<string, unknown>[]
+  pagination?: RecordPagination
+}
+
+/** Everything about one pet. */
+export interface PetHealthRecords {
+  pet?: HealthPet
+  records?: Record<string, unknown>[]
+  templates?: Partial<Record<HealthCategory, HealthRecordTemplate[]>>
+  overview?: {
+    upcomingCount?: number
+    nearest?: {
+      category?: string
+      itemKey?: string
+      itemName?: string
+      nextDueDate?: string
+      nextDoseNumber?: number
+      reminderId?: number
+      reminderStatus?: string
+    }
+  }
+}
