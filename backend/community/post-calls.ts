@@ -1,7 +1,9 @@
 import type { ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
-import { isPublic, likesOf, postFor, posts, publicFeed, removePost, type Post } from './posts'
+import { hasBlocked } from '../user/relations'
+import { findUser } from '../user/users'
+import { isPublic, likesOf, newestFirst, postFor, posts, publicFeed, removePost, type Post } from './posts'
 
 /** As far as somebody reads who isn't signed in. */
 const GUEST_PAGES = 3
@@ -17,16 +19,50 @@ export function postOf(call: Call): Post {
 const mentions = (keyword: string) => (post: Post) =>
   [post.text, post.author.nickname, ...post.topics.map(topic => topic.name)].some(text => text.toLowerCase().includes(keyword))
 
-postCalls.get('/community/posts', call => {
+/** One page of posts; guests read a few. */
+function answerPosts(call: Call, found: Post[]) {
   const viewer = call.get('user')
-  const keyword = call.req.query('keyword')?.trim().toLowerCase()
-  const topic = Number(call.req.query('topic_id'))
-  const found = publicFeed(viewer)
-    .filter(post => !keyword || mentions(keyword)(post))
-    .filter(post => !topic || post.topics.some(({ id }) => id === topic))
   const { items, pagination } = pageOf(call, found, 50)
   if (!viewer && pagination.page > GUEST_PAGES) refuse(403, 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多社区内容')
   return ok<PostsAnswer>(call, { posts: items.map(post => postFor(viewer, post)), pagination })
+}
+
+postCalls.get('/community/posts', call => {
+  const keyword = call.req.query('keyword')?.trim().toLowerCase()
+  const topic = Number(call.req.query('topic_id'))
+  const found = publicFeed(call.get('user'))
+    .filter(post => !keyword || mentions(keyword)(post))
+    .filter(post => !topic || post.topics.some(({ id }) => id === topic))
+  return answerPosts(call, found)
+})
+
+postCalls.get('/community/communities/:id/posts', call => {
+  const id = idOf(call.req.param('id'))
+  return answerPosts(
+    call,
+    publicFeed(call.get('user')).filter(post => post.community?.id === id),
+  )
+})
+
+/** Everything that somebody wrote; others see what is public of it. */
+postCalls.get('/community/users/:id/posts', call => {
+  const viewer = call.get('user')
+  const author = findUser(idOf(call.req.param('id'))) ?? notFound('用户不存在')
+  if (hasBlocked(author, viewer)) refuse(403, 'BLOCKED_BY_USER', '对方已将你拉黑，无法查看 TA 的主页')
+  const pet = Number(call.req.query('pet_id'))
+  const all = viewer === author ? newestFirst(posts) : publicFeed(viewer)
+  return answerPosts(
+    call,
+    all.filter(post => post.author === author && (!pet || post.pet?.id === pet)),
+  )
+})
+
+postCalls.get('/community/liked-posts', signedIn, call => {
+  const user = caller(call)
+  return answerPosts(
+    call,
+    publicFeed(user).filter(post => post.reactions.get(user.id) === 'up'),
+  )
 })
 
 postCalls.get('/community/posts/:id', call => ok(call, { post: postFor(call.get('user'), postOf(call)) }))

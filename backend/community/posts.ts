@@ -114,9 +114,10 @@ export const posts = startingPosts()
 
 export const isPublic = ({ visibility, audit }: Post) => visibility === 'public' && audit === 'approved'
 
+export const newestFirst = (list: Post[]) => list.toSorted((a, b) => b.createdAt - a.createdAt)
+
 /** What everybody may read, newest first; nothing by people whom the viewer blocked. */
-export const publicFeed = (viewer?: User): Post[] =>
-  posts.filter(post => isPublic(post) && !hasBlocked(viewer, post.author)).sort((a, b) => b.createdAt - a.createdAt)
+export const publicFeed = (viewer?: User): Post[] => newestFirst(posts.filter(post => isPublic(post) && !hasBlocked(viewer, post.author)))
 
 function pollFor(viewer: User | undefined, { question, options, voters, closed }: Poll): CommunityPoll {
   const choice = viewer && voters.get(viewer.id)

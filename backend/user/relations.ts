@@ -20,7 +20,8 @@ const blocks: Circle = new Map([[1, since(16, 11, 12)]])
 const others = (circle: Circle, user: User) => circle.get(user.id) ?? circle.set(user.id, new Map()).get(user.id)!
 
 export const isFollowing = (user: User | undefined, other: User) => user !== undefined && others(follows, user).has(other.id)
-export const hasBlocked = (user: User | undefined, other: User) => user !== undefined && others(blocks, user).has(other.id)
+export const hasBlocked = (user: User | undefined, other: User | undefined) =>
+  user !== undefined && other !== undefined && others(blocks, user).has(other.id)
 
 export const relations = area()
 

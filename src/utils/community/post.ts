@@ -3,6 +3,7 @@ import { recordsOf } from '@/utils/record'
 
 import { toPositiveId } from '../ids'
 import { withQuery } from '../paths'
+import { normalizeImagesList } from './images'
 import type { CommunityTopic } from './topic'
 
 export const REACTION = { UP: 'up', DOWN: 'down', NONE: 'none' } as const
@@ -136,7 +137,7 @@ const count = (value: unknown) => Number(value) || 0
 export const readPost = (post: CommunityPost): CommunityPost => ({
   ...post,
   content: String(post.content ?? ''),
-  images: Array.isArray(post.images) ? post.images : [],
+  images: normalizeImagesList(post.images),
   topics: recordsOf<CommunityTopic>(post.topics).filter(({ name }) => name),
   like_count: count(post.like_count),
   comment_count: count(post.comment_count),

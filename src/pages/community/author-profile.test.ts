@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+
+import { call } from '../../../test/backend'
+import { refusal, startApp } from '../../../test/start-app'
+
+it('follows at once, and asks before it lets go', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/community/author-profile?userId=113' })
+  const followers = () => document.querySelector('.author__counts dd')!.textContent
+  const before = Number(followers())
+  await app.tap('关注')
+  expect([Number(followers()), app.sees('关注成功')]).toEqual([before + 1, true])
+  await app.tap('已关注')
+  expect(app.sees('确定要取消关注吗？取消后将不再看到 TA 的分享提醒。')).toBe(true)
+  await app.tap('取消关注')
+  await app.wait(400)
+  expect([Number(followers()), app.requests('DELETE', '/user/follows/113').length]).toEqual([before, 1])
+})
+
+it('leaves a user who has blocked the viewer, or whom nobody knows', async () => {
+  const app = await startApp({ signedIn: '小满' })
+  await app.wait(3000)
+  app.answer('GET /community/users/2/posts', () => refusal(403, 'BLOCKED_BY_USER', '对方已将你拉黑'))
+  for (const userId of ['2', '0', 'x']) {
+    await app.go(`/pages/community/author-profile?userId=${userId}`)
+    expect(app.route()).toBe('pages/community/author-profile')
+    await app.wait(1300)
+    expect(app.route(), userId).toBe('pages/index/index')
+    if (userId === '2') await app.tap('知道了')
+  }
+})
+
+it('shows others only what is public, and nothing to whom the writer has blocked', async () => {
+  const list = async (who: string) =>
+    (await call<{ posts: { audit_status: string; visibility: string }[] }>(who, 'GET', '/community/users/1/posts')).data
+  expect(new Set((await list('艾米')).posts.map(post => `${post.visibility} ${post.audit_status}`)).size).toBe(4)
+  expect(new Set((await list('老陈')).posts.map(post => `${post.visibility} ${post.audit_status}`))).toEqual(new Set(['public approved']))
+  await call('艾米', 'POST', '/user/blocks/5')
+  expect(await list('Kiki')).toBeNull()
+})

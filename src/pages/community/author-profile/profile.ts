@@ -1,0 +1,164 @@
+import { computed, ref } from 'vue'
+
+import { log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
+import { errorText } from '@/utils/errors'
+import { onAppEvent } from '@/utils/page/events'
+import { goBack } from '@/utils/page/leave'
+import { mayAct } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath } from '@/utils/paths'
+import { recordsOf, type Fields } from '@/utils/record'
+import { blockUser, unblockUser } from '@/utils/user/blocks'
+import type { FollowStats } from '@/utils/user/follows'
+
+import { useFollow } from '../follow'
+import { learnFrom, readAuthorQuery, type Author } from './author'
+
+const PAGE_SIZE = 10
+const FAILURE_SHOWS = 1200
+
+interface StatsAnswer extends FollowStats {
+  liked_count?: number
+  user?: Fields
+}
+
+/** One user as another sees them, with their posts. */
+export function useAuthorProfile() {
+  const auth = useAuthStore()
+  const timers = usePageTimers()
+  const author = ref<Author>(readAuthorQuery({}))
+  const isBlocked = ref(false)
+  /** Only the first load shows the phone's own indicator. */
+  let loadedOnce = false
+
+  const feed = usePostFeed({
+    load: loadPosts,
+    firstFailure: { text: '加载失败，请稍后重试', ownWords: true, type: 'warning' },
+  })
+  const learn = (patch: Partial<Author>) => (author.value = { ...author.value, ...patch })
+
+  async function loadPosts(page: number): Promise<PostsAnswer> {
+    const showLoading = !loadedOnce
+    loadedOnce = true
+    try {
+      const query = { page, limit: PAGE_SIZE }
+      const answer = await apiClient.get<PostsAnswer>(apiPath`/community/users/${author.value.id}/posts`, query, showLoading)
+      const posts = recordsOf<NonNullable<PostsAnswer['posts']>[number]>(answer?.posts)
+      const writer = posts.find(post => post.author)?.author
+      if (writer) learn({ ...learnFrom({ ...writer }), is_followed: writer.is_followed ?? author.value.is_followed })
+      if (writer?.is_blocked !== undefined) isBlocked.value = writer.is_blocked
+      return { ...answer, posts: posts.map(post => ({ ...post, author: { ...asPostAuthor(), ...post.author } })) }
+    } catch (error) {
+      if (page === 1 && errorText(error, '').includes('拉黑')) timers.after(FAILURE_SHOWS, () => void goBack())
+      throw error
+    }
+  }
+
+  /** For posts that don't say who wrote them. */
+  function asPostAuthor() {
+    const { id, nickname, avatar, is_vip, is_followed, ip_location } = author.value
+    return { id, nickname, avatar, is_vip, is_followed, ip_location, is_blocked: isBlocked.value }
+  }
+
+  async function fetchAuthorStats() {
+    try {
+      const stats = await apiClient.get<StatsAnswer>(apiPath`/user/${author.value.id}/follow-stats`)
+      if (!stats) return
+      learn({
+        ...learnFrom(stats.user ?? {}),
+        followers_count: Number(stats.followers_count) || 0,
+        following_count: Number(stats.following_count) || 0,
+        liked_count: Number(stats.liked_count ?? author.value.liked_count) || 0,
+        is_followed: Boolean(stats.is_followed_by_viewer),
+      })
+    } catch (error) {
+      log.error('获取关注数据失败:', error)
+    }
+  }
+
+  async function fetchBlockStatus() {
+    if (!auth.userInfo) return
+    try {
+      const status = await apiClient.get<{ is_blocked?: boolean }>(apiPath`/user/blocks/${author.value.id}/status`)
+      isBlocked.value = Boolean(status?.is_blocked)
+    } catch (error) {
+      isBlocked.value = false
+      log.warn('获取拉黑状态失败:', error)
+    }
+  }
+
+  const refreshAuthor = () => Promise.all([fetchAuthorStats(), fetchBlockStatus()])
+  onAppEvent(['diaryPublished', 'auth:logged-in'], () => author.value.id && refreshAuthor())
+
+  function showFollowed(followed: boolean) {
+    const change = Number(followed) - Number(Boolean(author.value.is_followed))
+    learn({ is_followed: followed, followers_count: Math.max(0, author.value.followers_count + change) })
+    for (const post of feed.posts.value) if (post.author) post.author.is_followed = followed
+  }
+
+  function showBlocked(blocked: boolean) {
+    isBlocked.value = blocked
+    for (const post of feed.posts.value) if (post.author) post.author.is_blocked = blocked
+    // A block also ends the follow.
+    if (blocked) showFollowed(false)
+  }
+
+  const { toggleFollow, followBusy } = useFollow(showFollowed)
+
+  const blockTitle = () => (isBlocked.value ? '取消拉黑' : '拉黑')
+  const { run: toggleBlock } = useSubmit(
+    async () => {
+      const blocked = !isBlocked.value
+      await (blocked ? blockUser : unblockUser)(author.value.id)
+      return blocked
+    },
+    {
+      ask: () => ({
+        title: blockTitle(),
+        content: isBlocked.value ? '取消拉黑后，对方将重新出现在你的社区内容中。' : '拉黑后将不再看到对方的分享和评论。',
+      }),
+      done: blocked => (blocked ? '已拉黑' : '已取消拉黑'),
+      failed: error => errorText(error, `${blockTitle()}失败`),
+      logged: 'a block from a profile was not taken',
+      follow(blocked) {
+        showBlocked(blocked)
+        if (blocked) timers.after(500, () => void goBack())
+      },
+    },
+  )
+
+  const showActions = computed(() => Boolean(author.value.id) && Number(auth.userInfo?.id) !== author.value.id)
+
+  return {
+    author,
+    isBlocked,
+    feed: {
+      ...feed,
+      listeners: {
+        ...feed.listeners,
+        openAuthor() {},
+        postBlockChanged(change: { authorId: number; blocked: boolean }) {
+          feed.listeners.postBlockChanged(change)
+          if (change.authorId === author.value.id) showBlocked(change.blocked)
+        },
+      },
+    },
+    begin(query: Record<string, string>) {
+      author.value = readAuthorQuery(query)
+      if (author.value.id) void Promise.all([refreshAuthor(), feed.reload()])
+      return author.value.id
+    },
+    refresh: () => Promise.all([refreshAuthor(), feed.refresh()]),
+    showActions,
+    showFollow: computed(() => showActions.value && !isBlocked.value),
+    followBusy,
+    toggleFollow: () => mayAct() && toggleFollow(author.value.id, Boolean(author.value.is_followed)),
+    blockTitle,
+    toggleBlock: () => mayAct() && toggleBlock(),
+    leaveSoon: () => timers.after(FAILURE_SHOWS, () => void goBack()),
+  }
+}
