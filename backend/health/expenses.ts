@@ -4,7 +4,7 @@ import type {
   ExpenseOverview,
   ExpensePet,
   ExpenseRecord,
-} from '../../src/pages/weight/ledger/expenses'
+} from '../../src/pages/weight/bill-list/expenses'
 import { area, bodyOf, caller, idOf, momentOf, notFound, numberOf, ok, oneOf, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { petOf, petsOf, type Pet } from '../pet/pets'
 import { newId, petNamed } from './owners'

@@ -6,7 +6,11 @@ import AppBottomSheet from './AppBottomSheet.vue'
 import SimplePopup from './SimplePopup.vue'
 
 /** A page with a sheet that is open from the start and writes down what it says. */
-async function showSheet(props: Record<string, unknown> = {}, Sheet: typeof AppBottomSheet | typeof SimplePopup = AppBottomSheet) {
+async function showSheet(
+  props: Record<string, unknown> = {},
+  Sheet: typeof AppBottomSheet | typeof SimplePopup = AppBottomSheet,
+  { mayClose = true } = {},
+) {
   const open = ref(true)
   const heard: unknown[] = []
   const listeners = Object.fromEntries(
@@ -14,7 +18,7 @@ async function showSheet(props: Record<string, unknown> = {}, Sheet: typeof AppB
       `on${name[0]!.toUpperCase()}${name.slice(1)}`,
       (event?: unknown) => {
         heard.push(event === undefined ? name : [name, event])
-        if (name === 'update:modelValue') open.value = event as boolean
+        if (name === 'update:modelValue' && mayClose) open.value = event as boolean
       },
     ]),
   )
@@ -55,6 +59,13 @@ it('stays when it is wanted again while it slides away', async () => {
   open.value = true
   await wait(1000)
   expect([heard, text()]).toEqual([['open'], expect.stringContaining('内容')])
+})
+
+it('stays as long as its host wants it', async () => {
+  const { find, wait, text } = await showSheet({}, AppBottomSheet, { mayClose: false })
+  find('.scrim')?.click()
+  await wait(1000)
+  expect([find('.sheet--open') !== null, text()]).toEqual([true, expect.stringContaining('内容')])
 })
 
 it('follows the finger down, and closes when it was pulled far enough', async () => {

@@ -1,0 +1,128 @@
+import { expect, it, vi } from 'vitest'
+
+import { refusal, startApp } from '../../../../test/start-app'
+import { formatAmount, isPayable, sanitizeAmount } from './amount'
+import { categoryStats, donutGradient, emptyMonth, formatDayLabel, formatMoney, monthLater, withoutExpense } from './statistics'
+
+it.each([
+  ['0012.345', '12.34', '12.34'],
+  ['.5', '0.5', '0.50'],
+  ['1.2.3', '1.23', '1.23'],
+  ['a1b2', '12', '12'],
+  ['12.', '12.', '12.00'],
+  ['100000', '100000', '100000'],
+  ['100001', '', '0.00'],
+])('lets "%s" be typed as %s, and tells %s', (typed, amount, told) => {
+  expect([sanitizeAmount(typed), formatAmount(sanitizeAmount(typed))]).toEqual([amount, told])
+})
+
+it('takes what can be paid', () => expect(['', '0.', '0.01', '100000'].map(isPayable)).toEqual([false, false, true, true]))
+
+it('shares the month out', () => {
+  const month = { ...emptyMonth(), totalAmount: 200, categoryBreakdown: { medical: 50, food: 50, gear: 1, old: 99 } }
+  const shares = categoryStats(month)
+  expect(shares.map(({ name, percent, barPercent }) => [name, percent, barPercent])).toEqual([
+    ['饮食', 25, 100],
+    ['医疗', 25, 100],
+    ['装备', 1, 2],
+  ])
+  expect(donutGradient(shares, 200)).toBe(
+    'conic-gradient(#FF8A3D 0%, #FF8A3D 25%, #FF5A5F 25%, #FF5A5F 50%, #5B8DEF 50%, #5B8DEF 50.5%, #F0F0F2 50.5%, #F0F0F2 100%)',
+  )
+  expect(donutGradient([], 200)).toBe('none')
+})
+
+it('takes a bill out of the sums', () => {
+  const pet = { petId: 7, name: '豆包', amount: 30, count: 1 }
+  const month = {
+    totalAmount: 30,
+    dailyAmount: 10,
+    oneTimeAmount: 20,
+    totalRecords: 2,
+    categoryBreakdown: { gear: 20, other: 10 },
+    petBreakdown: [pet],
+  }
+  const bill = { id: 1, petId: 7, amount: 20, category: 'gear', recordedAt: '' }
+  expect(withoutExpense(month, bill)).toEqual({
+    totalAmount: 10,
+    dailyAmount: 10,
+    oneTimeAmount: 0,
+    totalRecords: 1,
+    categoryBreakdown: { other: 10 },
+    petBreakdown: [],
+  })
+})
+
+it('writes sums, days and months', () => {
+  vi.setSystemTime('2026-03-01T08:00')
+  expect([1234567.5, 12, 0.005, Number.NaN].map(formatMoney)).toEqual(['1,234,567.50', '12', '0.01', '0'])
+  expect(['2026-03-01', '2026-02-28', '2025-12-09', ''].map(formatDayLabel)).toEqual(['今天', '昨天', '12月9日', ''])
+  expect([monthLater('2026-01', -1), monthLater('2025-12', 1)]).toEqual(['2025-12', '2026-01'])
+})
+
+const bills = () => document.querySelectorAll('.page:not([inert]) .bill').length
+const openBills = async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
+  await app.tap('账单')
+  const remove = async (title: string) => {
+    // A row takes no tap in the very moment in which it is drawn.
+    await app.wait(1)
+    await app.tap(title)
+    await app.tap('删除这笔')
+  }
+  return { ...app, remove }
+}
+
+it('deletes a bill for good only when nobody wants it back, whatever loads meanwhile', async () => {
+  const app = await openBills()
+  expect([bills(), app.sees('19 笔')]).toEqual([15, true])
+  await app.remove('保险')
+  expect([bills(), app.sees('18 笔'), app.sees('已删除 1 笔')]).toEqual([14, true, true])
+  await app.tap('上拉加载更多')
+  expect(bills()).toBe(18)
+  await app.tap('撤销')
+  expect([bills(), app.sees('19 笔'), app.requests('DELETE').length]).toEqual([19, true, 0])
+
+  await app.remove('保险')
+  await app.remove('药品')
+  await app.wait(4000)
+  expect([bills(), app.sees('17 笔'), app.requests('DELETE').length]).toEqual([17, true, 2])
+})
+
+it('brings back a bill that could not be deleted, and only into its own month', async () => {
+  const app = await openBills()
+  app.answer('DELETE /pets/*/expenses/*', () => refusal(500, 'INTERNAL_ERROR', '稍后再来'))
+  await app.remove('保险')
+  await app.wait(4000)
+  expect([app.sees('删除失败，已恢复'), app.sees('19 笔')]).toEqual([true, true])
+
+  await app.tap('知道了')
+  await app.wait(400)
+  await app.remove('保险')
+  await app.tap('总览')
+  await app.tap('上个月')
+  const before = app.text()
+  await app.tap('下个月')
+  expect([before.includes('保险'), app.sees('19')]).toEqual([false, true])
+})
+
+it('books a bill, and keeps what was typed when that fails', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-record' })
+  expect(app.route()).toBe('pages/weight/bill-list')
+  await app.type('金额', '88.8')
+  await app.tap('医疗')
+  await app.tap('疫苗')
+  app.answer('POST /pets/*/expenses', () => new Error('offline'))
+  await app.tap('保存这笔')
+  expect([app.sees('保存失败，请稍后重试'), (app.find('金额', 'input') as HTMLInputElement).value]).toEqual([true, '88.8'])
+  app.answer('POST /pets/*/expenses', (_, own) => own())
+  await app.tap('保存这笔')
+  expect(app.requests('POST', '/pets/*/expenses').at(-1)?.body).toEqual({
+    amount: 88.8,
+    category: 'medical',
+    subcategory: '疫苗',
+    note: '',
+    recorded_at: '2026-03-10T02:00:00.000Z',
+  })
+  expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
+})
