@@ -39,12 +39,14 @@ export const emoji = {
   // Moods and marks
   '❤️': 'red-heart',
   '🎉': 'party-popper',
+  '🙌': 'raising-hands',
   '✨': 'sparkles',
   '⭐': 'star',
   '🔥': 'fire',
   '🌱': 'seedling',
   '✅': 'check-mark-button',
   '⚠️': 'warning',
+  '🛡️': 'shield',
 
   // Things to do
   '🏠': 'house',

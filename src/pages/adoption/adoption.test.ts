@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const post = { id: 7, pet_name: '团子', photos: ['/a.jpg'], remark: '乖', pet_type_id: 2, pet_breed_id: 204 }
+
+it('keeps the breed of an edited post when the pet types are missing', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/adoption/publish?id=7',
+    answers: {
+      'GET /adoption/posts/*': () => ({ post }),
+      'GET /pets/options': () => new Error('offline'),
+      'PUT /adoption/posts/*': () => null,
+    },
+  })
+  await app.type('输入宠物的名字', '汤圆')
+  await app.tap('保存修改')
+  expect(app.requests('PUT')[0]?.body).toMatchObject({ pet_name: '汤圆', pet_breed_id: 204, require_verified_applicants: false })
+  expect(app.sees('领养信息已更新！')).toBe(true)
+})
+
+it('shows no form for a post that could not be loaded', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/adoption/publish?id=7',
+    answers: { 'GET /adoption/posts/*': () => refusal(500, 'INTERNAL_ERROR', '稍后再来') },
+  })
+  expect(app.seen('重新加载', '保存修改')).toEqual({ 重新加载: true, 保存修改: false })
+  app.answer('GET /adoption/posts/*', () => ({ post }))
+  await app.tap('知道了')
+  await app.wait(300)
+  await app.tap('重新加载')
+  expect(app.sees('保存修改')).toBe(true)
+})
+
+it('keeps an application that fails, and offers its answers with the next one', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/adoption/square' })
+  app.answer('GET /user/info', async (_, own) => {
+    const answer = (await (await own()).json()) as { data: { ip_location: object } }
+    return { ...answer.data, ip_location: { ...answer.data.ip_location, latitude: 30, longitude: 104 } }
+  })
+  const applyFor = async (name: string) => {
+    await app.tap(name)
+    await app.tap('立即领养')
+    await app.tap('确认，继续申请')
+  }
+  await applyFor('桂花')
+  for (const answer of ['自己的房子', '第一次养', '家人']) await app.tap(answer)
+  await app.type('为什么想领养TA？', '团团缺个伴')
+  await app.tap('下一步')
+
+  app.answer('POST /adoption/posts/*/intentions', () => refusal(500, 'INTERNAL_ERROR', '稍后再来'))
+  await app.tap('提交领养申请')
+  await app.tap('知道了')
+  await app.wait(300)
+  app.answer('POST /adoption/posts/*/intentions', (_, own) => own())
+  await app.tap('提交领养申请')
+  expect(app.sees('领养意向已提交！')).toBe(true)
+  await app.tap('返回详情页')
+  expect(app.find('已提交意向').closest('button')?.disabled).toBe(true)
+
+  await app.back()
+  await applyFor('年年')
+  await app.tap('直接一键提交')
+  expect(app.requests('POST', '/adoption/posts/*/intentions').at(-1)?.body).toMatchObject({
+    answers: [{ value: '自己的房子' }, { value: '第一次养' }, { value: ['家人'] }, { value: '团团缺个伴' }, {}],
+  })
+})
+
+it('takes a saved animal out once, however often it is tapped', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/records?section=favorites' })
+  const { arrived, release } = app.hold('POST /adoption/posts/*/favorite')
+  app.find('取消收藏', 'button').click()
+  app.find('取消收藏', 'button').click()
+  await arrived
+  release()
+  await app.settle()
+  expect(app.requests('POST', '/adoption/posts/*/favorite')).toHaveLength(1)
+  expect(app.seen('灰灰', '黑豆', '老白')).toEqual({ 灰灰: true, 黑豆: true, 老白: false })
+})
+
+it('leads an adopter without an agreement to the follow-ups', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/records?section=intentions' })
+  await app.tap('我已接回家')
+  await app.tap('确认')
+  await app.wait(400)
+  const card = app.find('瓜瓜').closest('section')!
+  expect(card.textContent).toContain('已领养')
+  expect(card.textContent).toContain('回访记录')
+  expect(card.textContent).not.toContain('删除')
+})

@@ -1,0 +1,39 @@
+import { now } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { readStorage, writeStorage } from '@/utils/device/storage'
+import { fieldsOf, isRecord } from '@/utils/record'
+
+import type { IntentionAnswer } from '../intention'
+import { manualLocationFrom, type ManualLocation } from '../place'
+
+/** What a user last answered, offered with every further application. */
+export interface EarlierApplication {
+  answers: IntentionAnswer[]
+  intro: string
+  location: ManualLocation
+  savedAt?: number
+}
+
+const keyOfUser = () => `adoptionIntentionCache:${useAuthStore().userInfo?.id ?? 'guest'}`
+
+function parsed(stored: unknown): unknown {
+  if (typeof stored !== 'string') return stored
+  try {
+    return JSON.parse(stored)
+  } catch {
+    return undefined
+  }
+}
+
+export function readEarlierApplication(): EarlierApplication | undefined {
+  const { answers, intro, location, savedAt } = fieldsOf(parsed(readStorage(keyOfUser())))
+  if (!Array.isArray(answers)) return undefined
+  return {
+    answers: answers.filter(isRecord),
+    intro: String(intro ?? '').trim(),
+    location: manualLocationFrom(fieldsOf(location)),
+    savedAt: Number(savedAt) || undefined,
+  }
+}
+
+export const keepApplication = (application: EarlierApplication) => writeStorage(keyOfUser(), { ...application, savedAt: now() })

@@ -1,0 +1,158 @@
+import { computed, nextTick, ref, shallowRef } from 'vue'
+
+import { bus, log, navigateTo, onShow, useBackEnds } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath } from '@/utils/paths'
+import { fieldsOf } from '@/utils/record'
+
+import { fetchAdoptionConfig, fetchAdoptionPost } from '../calls'
+import { isManualLocationComplete, usePlaceField } from '../place'
+import type { AdoptionPost, AssuranceSnapshot } from '../post'
+import { ensureViewerFacts, isVerified, refreshViewer } from '../viewer'
+import { answersPayload, isMissing, noAnswer, parseQuestionOptions, resolveCachedAnswers, type Answers, type Question } from './answers'
+import { keepApplication, readEarlierApplication } from './earlier'
+
+/** The pet, the questions, the applicant, and where it is asked for their verification. */
+export const STEPS = { pet: 1, questions: 2, applicant: 3, verification: 4 } as const
+
+const told = (title: string) => void showAppToast({ title, type: 'success' })
+
+export function useApplyForm(postId: number) {
+  const auth = useAuthStore()
+  const step = ref<number>(STEPS.pet)
+  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  const post = shallowRef<AdoptionPost>()
+  const questions = shallowRef<Question[]>([])
+  const answers = ref<Answers>({})
+  const intro = ref('')
+  const place = usePlaceField()
+  const earlier = shallowRef<ReturnType<typeof readEarlierApplication>>()
+  const offeredAssurance = shallowRef<AssuranceSnapshot>()
+  const sent = ref(false)
+
+  const needsVerification = computed(() => Boolean(post.value?.require_verified_applicants) && !isVerified(auth.userInfo))
+  const steps = computed(() => (needsVerification.value ? STEPS.verification : STEPS.applicant))
+  const assurance = computed((): AssuranceSnapshot => post.value?.assurance_snapshot ?? offeredAssurance.value ?? {})
+  const earlierAnswers = computed(() => resolveCachedAnswers(questions.value, earlier.value?.answers))
+  const isEarlierComplete = computed(() => !questions.value.some(question => isMissing(question, earlierAnswers.value)))
+
+  requireSignIn(load, { once: true })
+
+  async function load() {
+    if (state.value === 'ready') return
+    state.value = 'loading'
+    await ensureViewerFacts()
+    try {
+      const [found, config] = await Promise.all([fetchAdoptionPost(postId), fetchAdoptionConfig()])
+      post.value = found
+      offeredAssurance.value = config?.publishAssurance
+      questions.value = (config?.questions ?? []).map(question => ({ ...question, options: parseQuestionOptions(question) }))
+      answers.value = Object.fromEntries(questions.value.map(question => [question.id, noAnswer(question)]))
+      if (found?.require_verified_applicants) await refreshViewer()
+      earlier.value = readEarlierApplication()
+      state.value = 'ready'
+    } catch (error) {
+      log.error('the application form could not be loaded', error)
+      void showAppToast({ title: '加载失败', type: 'error' })
+      state.value = 'failed'
+    }
+  }
+
+  // Back from the verification the user goes on where they were.
+  onShow(async () => {
+    if (state.value !== 'ready' || sent.value) return
+    if (post.value?.require_verified_applicants || step.value >= STEPS.verification) await refreshViewer()
+    step.value = Math.min(step.value, steps.value)
+  })
+
+  useBackEnds(
+    () => step.value > STEPS.pet && !sent.value,
+    () => (step.value -= 1),
+  )
+
+  const application = () => ({ answers: answersPayload(questions.value, answers.value), intro: intro.value.trim() })
+
+  const { run: send, busy: sending } = useSubmit(
+    () => apiClient.post(apiPath`/adoption/posts/${postId}/intentions`, { ...application(), ...place.payload() }, true),
+    {
+      failed(error) {
+        if (fieldsOf(error).code !== 'REAL_NAME_REQUIRED') return errorText(error, '提交失败')
+        step.value = STEPS.verification
+        return ''
+      },
+      logged: 'an application could not be sent',
+      follow() {
+        sent.value = true
+        keepApplication({ ...application(), location: place.place.value })
+        bus.emit('adoption:intention-submitted', { postId })
+      },
+    },
+  )
+
+  function submit() {
+    if (needsVerification.value) step.value = STEPS.verification
+    else if (place.missing.value) void showAppToast({ title: '请选择一个大致地区', type: 'warning' })
+    else void send()
+  }
+
+  function bringEarlier() {
+    const { intro: words = '', location } = earlier.value ?? {}
+    answers.value = { ...earlierAnswers.value }
+    intro.value = words
+    if (location && isManualLocationComplete(location)) place.place.value = location
+  }
+
+  return {
+    step,
+    steps,
+    state,
+    post,
+    questions,
+    answers,
+    intro,
+    place,
+    earlier,
+    isEarlierComplete,
+    assurance,
+    sent,
+    sending,
+    load,
+
+    /** The main button: what it says, and whether it may be pressed. */
+    next: computed(() => {
+      if (step.value === STEPS.pet) return { text: '确认，继续申请', enabled: post.value !== undefined }
+      if (step.value === STEPS.questions)
+        return { text: '下一步', enabled: !questions.value.some(question => isMissing(question, answers.value)) }
+      if (step.value === STEPS.verification) return { text: assurance.value.ctaText || '去完成实名核验', enabled: true }
+      return { text: needsVerification.value ? '下一步' : '提交领养申请', enabled: !place.missing.value }
+    }),
+
+    goOn() {
+      if (step.value < STEPS.applicant) step.value += 1
+      else if (step.value === STEPS.applicant) submit()
+      else void navigateTo('/pages/verification/index')
+    },
+
+    /** The earlier answers, to be looked through one by one. */
+    reviewEarlier() {
+      bringEarlier()
+      if (isEarlierComplete.value) told('已带入上次内容')
+    },
+
+    /** As far as the earlier answers lead, up to the application itself. */
+    async sendEarlier() {
+      bringEarlier()
+      if (!isEarlierComplete.value) return told('已带入上次内容，请继续补填必填项')
+      step.value = !place.missing.value && needsVerification.value ? STEPS.verification : STEPS.applicant
+      if (place.missing.value) return told('已带入内容，请补充所在地区')
+      if (needsVerification.value) return told('已带入内容，请先完成实名认证')
+      await nextTick()
+      submit()
+    },
+  }
+}

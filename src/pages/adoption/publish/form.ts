@@ -1,0 +1,164 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+
+import { log, navigateTo, useBackEnds } from '@/phone'
+import { apiClient } from '@/utils/api/client'
+import { usePhotos } from '@/utils/api/photos'
+import { uploadPetImage } from '@/utils/api/upload'
+import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath } from '@/utils/paths'
+import { fieldsOf } from '@/utils/record'
+import { trackEvent } from '@/utils/tracker'
+
+import { fetchAdoptionConfig, fetchAdoptionPost } from '../calls'
+import { manualLocationFrom, usePlaceField } from '../place'
+import type { AdoptionPost, AssuranceSnapshot } from '../post'
+import { ensureViewerFacts } from '../viewer'
+import { usePetFacts } from './facts'
+
+export const MOST_PHOTOS = 6
+const LAST_STEP = 3
+const DEFAULT_BENEFITS = ['申请人需先完成平台实名档案核验', '含证件信息核验与实人认证链路', '帮助筛掉资料不完整的低质量申请']
+
+async function askForVerification() {
+  const { confirm } = await showAppModal({
+    title: '发布需先实名认证',
+    content: '为保障领养安全，发布领养信息前需完成平台实名认证。是否现在去认证？',
+    confirmText: '去认证',
+    cancelText: '暂不',
+  })
+  if (confirm) void navigateTo('/pages/verification/index')
+}
+
+/** A new post in three steps, or the post with this id on one form. */
+export function usePublishForm(postId: number) {
+  const isEdit = postId > 0
+  const step = ref(1)
+  const name = ref('')
+  const story = ref('')
+  const photos = usePhotos({ most: MOST_PHOTOS, upload: uploadPetImage, atOnce: true })
+  const facts = usePetFacts()
+  const factsOpen = ref(false)
+  const place = usePlaceField()
+  const verifiedOnly = ref(true)
+  const assurance = shallowRef<{ offered?: AssuranceSnapshot; ofPost?: AssuranceSnapshot }>({})
+  const state = ref<'loading' | 'failed' | 'ready'>(isEdit ? 'loading' : 'ready')
+  /** The post that was just made, or the changes that were saved. */
+  const saved = shallowRef<{ post?: AdoptionPost }>()
+
+  const benefits = computed(() => {
+    const { offered, ofPost } = assurance.value
+    const texts = (ofPost ?? offered)?.benefits ?? []
+    const said = texts.map(text => String(text).trim()).filter(Boolean)
+    return said.length ? said : DEFAULT_BENEFITS
+  })
+  const hasPhotos = computed(() => photos.urls.value.length > 0 && !photos.uploading.value)
+  const isComplete = computed(() => hasPhotos.value && name.value.trim() !== '' && !place.missing.value)
+
+  watch(photos.uploading, uploading => void (uploading ? showAppLoading({ title: '上传中...', mask: true }) : hideAppLoading()))
+
+  requireSignIn(load, { once: true })
+
+  async function load() {
+    await ensureViewerFacts()
+    await Promise.all([facts.loadTypes(), loadAssurance()])
+    if (isEdit && state.value !== 'ready') await loadPost()
+  }
+
+  async function loadAssurance() {
+    try {
+      assurance.value = { ...assurance.value, offered: (await fetchAdoptionConfig())?.publishAssurance }
+    } catch (error) {
+      log.warn('the texts of the real-name option are missing', error)
+    }
+  }
+
+  /** The form shows only with the post in it, so that a save can't write blanks over what wasn't loaded. */
+  async function loadPost() {
+    state.value = 'loading'
+    try {
+      const post = await fetchAdoptionPost(postId)
+      if (!post) throw new Error('the answer holds no post')
+      fill(post)
+      state.value = 'ready'
+    } catch (error) {
+      log.error('the post to edit could not be loaded', error)
+      state.value = 'failed'
+      void showAppToast({ title: '加载失败', type: 'error' })
+    }
+  }
+
+  function fill(post: AdoptionPost) {
+    photos.begin(post.photos ?? [])
+    name.value = post.pet_name ?? ''
+    story.value = post.remark || post.story || ''
+    facts.begin(post)
+    place.place.value = manualLocationFrom(post)
+    verifiedOnly.value = Boolean(post.require_verified_applicants)
+    assurance.value = { ...assurance.value, ofPost: post.assurance_snapshot }
+    factsOpen.value = Object.values(facts.facts.value).some(Boolean)
+  }
+
+  const payload = () => ({
+    photos: photos.urls.value,
+    pet_name: name.value.trim(),
+    remark: story.value.trim(),
+    ...facts.payload(),
+    ...place.payload(),
+    require_verified_applicants: verifiedOnly.value,
+  })
+
+  const { run: save, busy: saving } = useSubmit(
+    () =>
+      isEdit
+        ? apiClient.put<undefined>(apiPath`/adoption/posts/${postId}`, payload(), true)
+        : apiClient.post<{ post?: AdoptionPost } | undefined>('/adoption/posts', payload(), true, { silentError: true }),
+    {
+      failed(error) {
+        if (fieldsOf(error).code !== 'PUBLISHER_REAL_NAME_REQUIRED') return errorText(error, isEdit ? '保存失败' : '发布失败')
+        void askForVerification()
+        return ''
+      },
+      logged: 'an adoption post could not be saved',
+      follow(answer) {
+        saved.value = { post: answer?.post }
+        if (!isEdit) trackEvent('adoption_publish_success', { publish_mode: verifiedOnly.value ? 'assurance' : 'open' })
+      },
+    },
+  )
+
+  function goTo(next: number) {
+    step.value = next
+    trackEvent('adoption_publish_step', { step: next })
+  }
+  useBackEnds(
+    () => step.value > 1 && !saved.value,
+    () => goTo(step.value - 1),
+  )
+
+  return {
+    isEdit,
+    step,
+    name,
+    story,
+    photos,
+    facts,
+    factsOpen,
+    place,
+    verifiedOnly,
+    benefits,
+    state,
+    saved,
+    saving,
+    load,
+    /** The main button: what it says, and whether it may be pressed. */
+    next: computed(() => {
+      if (isEdit) return { text: saving.value ? '正在保存…' : '保存修改', enabled: isComplete.value }
+      if (step.value === LAST_STEP) return { text: saving.value ? '正在发布…' : '免费发布', enabled: isComplete.value }
+      return { text: '下一步', enabled: step.value === 1 ? hasPhotos.value : isComplete.value }
+    }),
+    goOn: () => (isEdit || step.value === LAST_STEP ? save() : goTo(step.value + 1)),
+  }
+}
