@@ -1,0 +1,59 @@
+import type { PoiItem } from '@/utils/address/places'
+import { digitsOf, type Address } from '@/utils/address/book'
+
+export interface AddressForm {
+  name: string
+  /** Digits only. */
+  phone: string
+  longitude?: number | string
+  latitude?: number | string
+  province: string
+  city: string
+  district: string
+  poi_name: string
+  address_detail: string
+  isDefault: boolean
+}
+
+export const formFrom = (address: Partial<Address> = {}): AddressForm => ({
+  name: address.name ?? '',
+  phone: digitsOf(address.phone),
+  longitude: address.longitude,
+  latitude: address.latitude,
+  province: address.province ?? '',
+  city: address.city ?? '',
+  district: address.district ?? '',
+  poi_name: address.poi_name ?? '',
+  address_detail: address.detail ?? '',
+  isDefault: address.is_default === 1,
+})
+
+export const withPlace = (form: AddressForm, place: PoiItem): AddressForm => ({
+  ...form,
+  longitude: place.longitude,
+  latitude: place.latitude,
+  province: place.province,
+  city: place.city,
+  district: place.district,
+  poi_name: place.name || place.address,
+})
+
+const isBlank = (value: unknown) => value === undefined || value === ''
+
+/** The first thing that is missing or wrong. */
+export function addressFormError(form: AddressForm): string {
+  if (!form.name.trim()) return '请输入收件人姓名'
+  if (!/^1\d{10}$/.test(form.phone)) return '请输入正确的手机号码'
+  if (isBlank(form.longitude) || isBlank(form.latitude) || !form.poi_name.trim()) return '请选择所在地区'
+  return form.address_detail.trim() ? '' : '请输入详细地址'
+}
+
+export const saveRequest = (form: AddressForm) => ({
+  name: form.name.trim(),
+  phone: form.phone,
+  latitude: form.latitude,
+  longitude: form.longitude,
+  poi_name: form.poi_name.trim(),
+  address_detail: form.address_detail.trim(),
+  is_default: form.isDefault ? 1 : 0,
+})

@@ -1,0 +1,74 @@
+import { apiClient } from '@/utils/api/client'
+import { oncePending } from '@/utils/pending'
+import { recordsOf } from '@/utils/record'
+
+export interface RegionOption {
+  name: string
+  code: string
+}
+export type RegionLevel = 'province' | 'city' | 'district'
+
+const SHORT_NAMES = new Map([
+  ['北京市', '北京'],
+  ['天津市', '天津'],
+  ['上海市', '上海'],
+  ['重庆市', '重庆'],
+  ['新疆维吾尔自治区', '新疆'],
+  ['广西壮族自治区', '广西'],
+  ['宁夏回族自治区', '宁夏'],
+  ['内蒙古自治区', '内蒙古'],
+  ['西藏自治区', '西藏'],
+  ['香港特别行政区', '香港'],
+  ['澳门特别行政区', '澳门'],
+])
+const SUFFIXES = { province: ['省', '市'], city: ['市', '地区', '盟', '自治州'], district: [] }
+
+/** The form in which names are compared: "广东省" is "广东". */
+export function normalizeRegionName(name: string | undefined, level: RegionLevel): string {
+  const text = (name ?? '').trim()
+  if (level === 'district') return text
+  const suffix = SUFFIXES[level].find(ending => text.endsWith(ending) && text.length > ending.length)
+  return SHORT_NAMES.get(text) ?? (suffix ? text.slice(0, -suffix.length) : text)
+}
+
+export function findRegion(options: RegionOption[], name: string | undefined, level: RegionLevel): RegionOption | undefined {
+  const wanted = normalizeRegionName(name, level)
+  return wanted ? options.find(option => normalizeRegionName(option.name, level) === wanted) : undefined
+}
+
+const normalizeRegionOptions = (answer: unknown): RegionOption[] =>
+  recordsOf<Partial<RegionOption>>(answer)
+    .map(({ name, code }) => ({ name: String(name ?? ''), code: String(code ?? '') }))
+    .filter(({ name, code }) => name && code)
+
+/** What has been loaded once is known until the app closes; a failure isn't kept. */
+const known = new Map<string, RegionOption[]>()
+
+async function lookUp(level: string, load: () => Promise<unknown>): Promise<RegionOption[]> {
+  const kept = known.get(level)
+  if (kept) return kept
+  const options = normalizeRegionOptions(await oncePending(`regions ${level}`, load))
+  known.set(level, options)
+  return options
+}
+
+export const loadProvinces = () =>
+  lookUp('provinces', async () => (await apiClient.get<{ provinces?: unknown }>('/address/regions/provinces'))?.provinces)
+
+export async function loadCities(provinceCode: string) {
+  const code = provinceCode.trim()
+  if (!code) return []
+  return lookUp(`cities of ${code}`, async () => {
+    const answer = await apiClient.get<{ cities?: unknown }>('/address/regions/cities', { provinceCode: code })
+    return answer?.cities
+  })
+}
+
+export async function loadDistricts(cityCode: string) {
+  const code = cityCode.trim()
+  if (!code) return []
+  return lookUp(`districts of ${code}`, async () => {
+    const answer = await apiClient.get<{ districts?: unknown }>('/address/regions/districts', { cityCode: code })
+    return answer?.districts
+  })
+}
