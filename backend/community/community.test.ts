@@ -69,3 +69,38 @@ it('makes one link for a post that others may read', async () => {
   expect((await ensure('1/../2')).code).toBe('NOT_FOUND')
   expect((await call('', 'GET', '/share-links/nothing')).code).toBe('NOT_FOUND')
 })
+
+it('reviews what was written, and keeps the votes of a changed post', async () => {
+  const write = (method: string, path: string, body: object) =>
+    call('艾米', method, path, { content: '今天也很好 #新话题', images: [], ...body })
+  expect((await write('POST', '/community/posts', {})).code).toBe('COMMUNITY_REQUIRED')
+  expect((await write('POST', '/community/posts', { community_id: 8 })).code).toBe('PRIVATE_COMMUNITY')
+  const poll = { question: '吃什么', options: ['鱼', '鸡'] }
+  expect((await write('POST', '/community/posts', { community_id: 7, poll })).code).toBe('POST_TYPE_NOT_ALLOWED')
+  const { post } = (await write('POST', '/community/posts', { community_id: 3, poll, topics: [{ name: '猫咪日常' }] })).data as never as {
+    post: CommunityPost
+  }
+  expect(post).toMatchObject({
+    audit_status: 'pending',
+    community: { name: '橘猫联盟' },
+    topics: [{ name: '新话题' }, { name: '猫咪日常' }],
+  })
+  expect((await call('老陈', 'GET', `/community/posts/${post.id}`)).code).toBe('NOT_FOUND')
+  await call('艾米', 'POST', `/community/posts/${post.id}/poll/vote`, { option_id: post.poll!.options[0]!.id })
+  const changed = (await write('PUT', `/community/posts/${post.id}`, { community_id: 3 })).data as never as { post: CommunityPost }
+  expect(changed.post.poll?.total_vote_count).toBe(1)
+})
+
+it('keeps diaries to their writer, by the days of their own month', async () => {
+  const { id } = (await call('老陈', 'POST', '/diaries', { content: '面包今天很乖' })).data as never as { diary: { id: number } } & {
+    id: number
+  }
+  expect(id).toBeUndefined()
+  const start = new Date()
+  start.setHours(0, 0, 0, 0)
+  const day = `start_date=${start.toISOString()}&end_date=${new Date(start.getTime() + 86_400_000).toISOString()}`
+  const contents = async (who: string) =>
+    ((await call(who, 'GET', `/diaries?${day}`)).data as never as { diaries: { content: string }[] }).diaries.map(({ content }) => content)
+  expect([await contents('老陈'), await contents('小满')]).toEqual([expect.arrayContaining(['面包今天很乖']), []])
+  expect((await call('老陈', 'GET', `/diaries/calendar?${day}`)).data).toMatchObject({ summaries: [{ day: 1 }] })
+})

@@ -1,11 +1,13 @@
-import type { CommunityPoll, CommunityPost } from '../../src/utils/community/post'
+import type { CommunityPoll, CommunityPost, PostPetSummary } from '../../src/utils/community/post'
 import { pictures } from '../pictures'
 import { hasBlocked } from '../user/relations'
 import { findUser, type User } from '../user/users'
 import { commentCountOf } from './comments'
+import { communities, membershipOf, type Community } from './communities'
+import { diaries } from './diary-samples'
 import { authorFor, communityPets, type CommunityPet } from './people'
 import { endings, samples, smallTalk, talkTopics, type Remark, type Sample } from './samples'
-import { communities, topicsOf, type Community, type Topic } from './topics'
+import { topicsOf, type Topic } from './topics'
 
 interface Poll {
   question: string
@@ -22,9 +24,11 @@ export interface Post {
   images: string[]
   topics: Topic[]
   community?: Community
-  pet?: CommunityPet
+  pet?: PostPetSummary
   visibility: 'public' | 'private'
   audit: 'approved' | 'pending' | 'rejected'
+  /** When the review of a new or changed post ends. */
+  approvedAt?: number
   auditReason?: string
   poll?: Poll
   /** From people outside the sample users; theirs are in `reactions`. */
@@ -50,7 +54,7 @@ function pictureOf(scene: string, about: CommunityPet): string {
   return pictures.scene(animal, SCENES.indexOf(name) + 1 + SCENES.length * (((owner % 5) + Number(again)) % 6))
 }
 
-function pollOf(id: number, { question, options, votes = {}, closed = false }: NonNullable<Sample['poll']>): Poll {
+export function pollOf(id: number, { question, options, votes = {}, closed = false }: NonNullable<Sample['poll']>): Poll {
   const answers = Object.entries(options).map(([text, count], index) => ({ id: id * 10 + index + 1, text, votes: count }))
   return {
     question,
@@ -105,14 +109,16 @@ function chatter(n: number): Sample {
 }
 
 function startingPosts(): Post[] {
-  const all = [...samples, ...Array.from({ length: FEED_LENGTH - samples.length }, (_, n) => chatter(n))]
+  const written = [...samples, ...diaries]
+  const all = [...written, ...Array.from({ length: FEED_LENGTH - written.length }, (_, n) => chatter(n))]
   const startedAt = Date.now()
   return all.map((sample, index) => postOf(sample, all.length - index, startedAt))
 }
 
 export const posts = startingPosts()
 
-export const isPublic = ({ visibility, audit }: Post) => visibility === 'public' && audit === 'approved'
+const auditOf = ({ audit, approvedAt = Infinity }: Post) => (audit === 'pending' && approvedAt <= Date.now() ? 'approved' : audit)
+export const isPublic = (post: Post) => post.visibility === 'public' && auditOf(post) === 'approved'
 
 export const newestFirst = (list: Post[]) => list.toSorted((a, b) => b.createdAt - a.createdAt)
 
@@ -155,6 +161,7 @@ export function postFor(viewer: User | undefined, post: Post): CommunityPost {
       avatar_url: community.avatar_url,
       type: community.type,
       normalized_name: community.normalized_name,
+      viewer_membership: membershipOf(viewer, community),
     },
     community_id: community?.id,
     author: authorFor(viewer, author),
@@ -166,10 +173,17 @@ export function postFor(viewer: User | undefined, post: Post): CommunityPost {
     viewer_reaction: (viewer && post.reactions.get(viewer.id)) ?? 'none',
     like_count: likesOf(post),
     comment_count: commentCountOf(post),
-    audit_status: post.audit,
+    audit_status: auditOf(post),
     audit_reason: isOwn ? post.auditReason : undefined,
     create_time: new Date(post.createdAt).toISOString(),
   }
+}
+
+export function addPost(post: Omit<Post, 'id' | 'likes' | 'reactions' | 'comments' | 'talk' | 'createdAt'>): Post {
+  const id = Math.max(...posts.map(one => one.id)) + 1
+  const added: Post = { ...post, id, likes: 0, reactions: new Map(), comments: 0, talk: [], createdAt: Date.now() }
+  posts.push(added)
+  return added
 }
 
 export function removePost(post: Post) {

@@ -128,3 +128,13 @@ petAlbum.delete('/pet-album/photos', signedIn, async call => {
   photos = photos.filter(({ id, userId }) => userId !== caller(call).id || !gone.has(id))
   return ok(call)
 })
+
+/** The photos of a new post: known ones say where they are shown, the others join the album if the writer wants that. */
+export function showInPost(user: User, petId: number | null, addresses: string[], join: boolean) {
+  const publishedIn = '已发布到养宠分享'
+  for (const url of addresses) {
+    const known = photos.find(photo => photo.userId === user.id && new URL(photo.url, url).href === url)
+    if (known) known.publishedIn = publishedIn
+    else if (join) photos.unshift({ id: (lastId += 1), userId: user.id, petId, url, takenAt: Date.now(), publishedIn })
+  }
+}

@@ -1,0 +1,144 @@
+import { describe, expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+async function open(draft?: object, signedIn = '艾米') {
+  const app = await startApp({ signedIn })
+  await app.wait(3000)
+  if (draft) {
+    const { usePetAlbumStore } = await import('@/stores/pet-album')
+    usePetAlbumStore().setPublishDraft(draft)
+  }
+  await app.go('/pages/community/publish')
+  return app
+}
+type App = Awaited<ReturnType<typeof open>>
+
+const TEXT = '分享你家宝贝的日常～今天它又做了什么有趣的事？'
+const written = (app: App) => (app.find(TEXT, 'textarea') as HTMLTextAreaElement).value
+const sent = (app: App, path = '/community/posts') => app.requests('POST', path).map(({ body }) => body as Record<string, unknown>)
+
+async function choose(app: App, place: string, confirm: string) {
+  await app.tap('选择发布到的社区')
+  await app.tap(place)
+  await app.tap(confirm)
+  await app.wait(400)
+}
+
+it('publishes to a community with topics and a poll, once, and opens the post', async () => {
+  const app = await open()
+  await choose(app, '柯基短腿俱乐部', '发布到该社区')
+  await app.type(TEXT, ' 今天很乖 ')
+  await app.tap('话题')
+  await app.type('搜索或自定义话题（可选）', '#遛弯')
+  await app.tap('添加')
+  await app.tap('完成')
+  await app.wait(400)
+  await app.tap('添加投票', '[role="switch"]')
+  await app.type('想问宠友什么？', '去哪儿')
+  await app.type('选项 1', '公园')
+  expect((app.find('发布', 'button') as HTMLButtonElement).disabled).toBe(true)
+  await app.type('选项 2', '河边')
+  await app.tap('发布')
+  await app.tap('发布')
+  expect(sent(app)).toEqual([
+    {
+      title: '今天很乖',
+      content: '今天很乖',
+      images: [],
+      pet_id: 1005,
+      visibility: 'public',
+      topics: [{ name: '遛弯' }],
+      album_photo_ids: [],
+      community_id: 2,
+      poll: { question: '去哪儿', options: ['公园', '河边'] },
+    },
+  ])
+  await app.wait(500)
+  expect([app.route(), app.seen('审核中', '去哪儿')]).toEqual(['pages/community/detail', { 审核中: true, 去哪儿: true }])
+})
+
+it('keeps everything when the network is cut, and saves a diary entry the next time', async () => {
+  const app = await open({ visibility: 'private' })
+  await app.type(TEXT, '偷偷记一下')
+  app.answer('POST /diaries', () => new Error('lost'))
+  await app.tap('发布')
+  expect([written(app), app.sees('发布失败，请稍后重试')]).toEqual(['偷偷记一下', true])
+  app.answer('POST /diaries', (_, own) => own())
+  await app.tap('发布')
+  await app.wait(500)
+  expect(sent(app, '/diaries')[1]).toEqual({ title: '偷偷记一下', content: '偷偷记一下', images: [], pet_id: null })
+  expect(app.route()).toBe('pages/index/index')
+})
+
+describe('photos', () => {
+  const LOCAL = 'data:image/png;base64,AAAA'
+
+  it('go out in part when some fail, and not at all when none is left', async () => {
+    const app = await open({ community_id: 2, images: [LOCAL, 'https://a/1.jpg'] })
+    app.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))
+    await app.tap('发布')
+    expect([sent(app)[0]?.images, app.sees('发布成功，审核通过后其他人可见')]).toEqual([['https://a/1.jpg'], true])
+
+    const other = await open({ community_id: 2, images: [LOCAL] })
+    other.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))
+    await other.tap('发布')
+    expect([sent(other), other.sees('发布失败，请稍后重试'), other.sees('1/9')]).toEqual([[], true, true])
+  })
+})
+
+it('asks before it lets go of what was written', async () => {
+  const app = await open()
+  await app.type(TEXT, '一')
+  await app.tap('取消')
+  await app.tap('继续编辑')
+  await app.wait(400)
+  expect(written(app)).toBe('一')
+  await app.type(TEXT, '')
+  await app.tap('取消')
+  expect(app.route()).toBe('pages/index/index')
+})
+
+it('sends a late join nowhere once the diary was chosen', async () => {
+  const app = await open()
+  const join = app.hold('POST /community/communities/3/members')
+  await app.tap('选择发布到的社区')
+  await app.tap('橘猫联盟')
+  await app.tap('加入并发布')
+  await join.arrived
+  await app.tap('返回')
+  await app.tap('我的养宠日记')
+  await app.tap('发布到这里')
+  join.release()
+  await app.wait(400)
+  expect(app.seen('这条养宠日记仅你自己可见。', '将公开发布到')).toEqual({ '这条养宠日记仅你自己可见。': true, 将公开发布到: false })
+})
+
+it('goes on with the whole record of the pet that a draft names', async () => {
+  const app = await open({ pet: { id: 1007, name: '豆包' } })
+  const { useAuthStore } = await import('@/stores/auth')
+  expect([useAuthStore().selectedPet?.birth_date, app.sees('豆包 · 柯基')]).toEqual([expect.stringMatching(/^\d{4}/), true])
+})
+
+it('changes a post, but not its poll', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  await app.wait(3000)
+  const post = {
+    id: 12,
+    content: '旧的',
+    community: { id: 2, name: '柯基短腿俱乐部' },
+    poll: { question: '吃', options: [{ text: 'A' }, { text: 'B' }] },
+  }
+  app.answer('GET /community/posts/12', () => ({ post }))
+  app.answer('PUT /community/posts/12', () => ({}))
+  await app.go('/pages/community/publish?mode=edit&id=12&from=detail')
+  expect((app.find('想问宠友什么？', 'input') as HTMLInputElement).disabled).toBe(true)
+  await app.tap('添加投票', '[role="switch"]')
+  expect(app.sees('投票发布后不可修改')).toBe(true)
+  await app.type(TEXT, '新的')
+  await app.tap('保存')
+  const [body] = app.requests('PUT').map(request => request.body as Record<string, unknown>)
+  expect([body?.content, body?.community_id, 'poll' in body!]).toEqual(['新的', 2, false])
+  await app.wait(500)
+  expect(app.route()).toBe('pages/index/index')
+})

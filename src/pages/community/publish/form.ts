@@ -1,0 +1,182 @@
+import { computed, ref } from 'vue'
+
+import { formatAddress, log, navigateTo, onLoad, onShow, redirectTo, usePage } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { useCommunityStore } from '@/stores/community'
+import { usePetAlbumStore, type PublishDraft } from '@/stores/pet-album'
+import { apiClient } from '@/utils/api/client'
+import type { CommunityPost } from '@/utils/community/post'
+import { showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { toPositiveId } from '@/utils/ids'
+import { goBack } from '@/utils/page/leave'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath, queryId, safeDecode } from '@/utils/paths'
+import { fieldsOf } from '@/utils/record'
+
+import { resolveVisibility } from '../publishing/entry'
+import { useLinkedPet } from '../publishing/pet'
+import { usePostPhotos } from '../publishing/photos'
+import { normalizePollForForm } from '../publishing/poll'
+import { usePollForm } from '../publishing/poll-form'
+import { cacheCommunityDestination, cacheDiaryDestination, clearCachedDestination, readCachedDestinationPreference } from './preference'
+import { normalizeTopicList, useTopics } from './topics'
+
+const PLACEHOLDER = '分享你家宝贝的日常～今天它又做了什么有趣的事？'
+const FAILURE_SHOWS = 800
+
+/** What the publish page is about: a new post, with or without a draft, or one that is changed. */
+export function usePublishForm() {
+  const auth = useAuthStore()
+  const page = usePage()
+  const timers = usePageTimers()
+
+  const editPostId = ref(0)
+  const isEdit = ref(false)
+  const fromDetail = ref(false)
+  const entryLoading = ref(false)
+
+  const content = ref('')
+  const contentPlaceholder = ref(PLACEHOLDER)
+  const communityId = ref<number | null>(null)
+  const visibility = ref<'public' | 'private'>('public')
+  const photos = usePostPhotos()
+  const topics = useTopics()
+  const pollForm = usePollForm(() => canEditPoll.value)
+  const { poll } = pollForm
+  const { linkedPet, petLabel, selectPet, keepSelectedPet } = useLinkedPet()
+
+  const isDiaryPost = computed(() => visibility.value === 'private')
+  /** Set by the destination: not every community takes polls. */
+  const canEditPoll = ref(false)
+
+  const createSnapshot = () =>
+    JSON.stringify([
+      content.value,
+      photos.photos.value.map(({ src }) => src),
+      topics.topics.value,
+      visibility.value,
+      poll.value,
+      communityId.value,
+      linkedPet.value?.id,
+    ])
+  const initialSnapshot = ref('')
+  const captureInitialSnapshot = () => (initialSnapshot.value = createSnapshot())
+
+  function applyDraft(draft: PublishDraft | null) {
+    const given = fieldsOf(draft)
+    contentPlaceholder.value = draft?.contentPlaceholder || PLACEHOLDER
+    content.value = typeof draft?.content === 'string' ? draft.content : ''
+    photos.begin(draft ?? {})
+    topics.topics.value = normalizeTopicList(draft?.topics)
+    communityId.value = toPositiveId(given.community_id || given.communityId)
+    visibility.value = resolveVisibility(given.visibility || 'public')
+    poll.value = normalizePollForForm(draft?.poll)
+    settleDestination(given)
+    if (draft) selectPet(draft.pet)
+    else keepSelectedPet()
+  }
+
+  /** A draft that names a destination is remembered; without one the last destination serves again. */
+  function settleDestination(draft: object) {
+    if (['visibility', 'community_id', 'communityId'].some(key => key in draft)) {
+      if (communityId.value) cacheCommunityDestination(communityId.value)
+      else if (isDiaryPost.value) cacheDiaryDestination()
+      else clearCachedDestination()
+      return
+    }
+    const last = readCachedDestinationPreference()
+    if (last?.type === 'diary') {
+      visibility.value = 'private'
+      communityId.value = null
+      poll.value = null
+    }
+    if (last?.type === 'community') {
+      visibility.value = 'public'
+      communityId.value = last.communityId
+    }
+  }
+
+  function applyPost(post: CommunityPost) {
+    content.value = post.content || ''
+    photos.begin({ images: post.images })
+    topics.topics.value = normalizeTopicList(post.topics)
+    communityId.value = toPositiveId(post.community_id ?? post.community?.id)
+    if (post.community) useCommunityStore().setCommunity(post.community)
+    visibility.value = resolveVisibility('visibility' in post ? post.visibility : post.is_public)
+    poll.value = normalizePollForForm(post.poll)
+    selectPet(post.pet)
+  }
+
+  function leaveSoon(title: string, type: 'warning' | 'error') {
+    void showAppToast({ title, type })
+    timers.after(FAILURE_SHOWS, () => void goBack())
+  }
+
+  async function loadPost() {
+    entryLoading.value = true
+    try {
+      const answer = await apiClient.get<{ post?: CommunityPost }>(apiPath`/community/posts/${editPostId.value}`)
+      if (!answer?.post?.id) throw new Error('POST_NOT_FOUND')
+      applyPost(answer.post)
+      captureInitialSnapshot()
+    } catch (error) {
+      log.error('加载待编辑分享失败:', error)
+      leaveSoon(errorText(error, '加载待编辑分享失败'), 'error')
+    } finally {
+      entryLoading.value = false
+    }
+  }
+
+  async function initializeEntry(query: Record<string, string>) {
+    isEdit.value = query.mode === 'edit'
+    fromDetail.value = safeDecode(query.from) === 'detail'
+    editPostId.value = queryId(query.id)
+    if (!isEdit.value) {
+      applyDraft(usePetAlbumStore().consumePublishDraft())
+      captureInitialSnapshot()
+    } else if (editPostId.value) await loadPost()
+    else leaveSoon('未找到可编辑的分享', 'warning')
+  }
+
+  /** Whoever signs in here instead of the writer must not find what was written. */
+  let writer = auth.userInfo?.id
+  onShow(() => {
+    const user = auth.userInfo?.id
+    if (writer && user && user !== writer) void redirectTo(formatAddress(page.route, page.query))
+    writer ??= user
+  })
+
+  return {
+    isEdit,
+    editPostId,
+    fromDetail,
+    entryLoading,
+    content,
+    contentPlaceholder,
+    communityId,
+    visibility,
+    isDiaryPost,
+    photos,
+    topics,
+    pollForm,
+    poll,
+    canEditPoll,
+    linkedPet,
+    petLabel,
+    keepSelectedPet,
+    captureInitialSnapshot,
+    hasUnsavedChanges: computed(() => initialSnapshot.value !== createSnapshot()),
+
+    /** Runs once the form is filled; never for a guest, who is led to the sign-in. */
+    onEntry(run: () => unknown) {
+      onLoad(async query => {
+        if (!auth.userInfo) return void navigateTo('/pages/login/index')
+        await initializeEntry(query)
+        run()
+      })
+    },
+  }
+}
+
+export type PublishForm = ReturnType<typeof usePublishForm>

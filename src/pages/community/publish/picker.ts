@@ -1,0 +1,144 @@
+import { computed, ref, shallowRef, watchEffect } from 'vue'
+
+import { log } from '@/phone'
+import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
+import type { CommunityGroup } from '@/utils/community/groups'
+import { showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { onAppEvent } from '@/utils/page/events'
+import { useSubmit } from '@/utils/page/submit'
+
+import { DIARY_DESTINATION, isDiary, searchDestinations, type Destination } from './destination'
+import type { PublishForm } from './form'
+import { cacheCommunityDestination, cacheDiaryDestination } from './preference'
+
+const LISTED = 30
+
+type Sheet = '' | 'topic' | 'community' | 'communityDetail'
+
+/** Where the post goes: the diary or one community, and the sheets in which that is chosen. */
+export function useDestination({ communityId, visibility, isDiaryPost, isEdit, poll, canEditPoll }: PublishForm) {
+  const store = useCommunityStore()
+  const activeSheet = ref<Sheet>('')
+  const communitySearchKeyword = ref('')
+  const communityDetailTarget = shallowRef<Destination | null>(null)
+  const rulesExpanded = ref(false)
+
+  const selectedCommunity = computed(() => {
+    const known = store.communityMap[communityId.value ?? 0]
+    return known && !isDefaultCommunity(known) ? known : null
+  })
+  const selectedDestination = computed((): Destination | null => (isDiaryPost.value ? DIARY_DESTINATION : selectedCommunity.value))
+  const isContentTypeAllowed = (type: string) => isDiaryPost.value || Boolean(selectedCommunity.value?.allowed_post_types.includes(type))
+  watchEffect(() => (canEditPoll.value = !isEdit.value && !isDiaryPost.value && isContentTypeAllowed('poll')))
+
+  async function ensureCommunities() {
+    await store.ensureCommunities(false, LISTED)
+    // The list tells nothing of a community's rules, and may lack the remembered one.
+    if (!communityId.value || isDiaryPost.value || selectedCommunity.value?.rules) return
+    await store.fetchCommunityDetail(communityId.value).catch((error: unknown) => log.error('加载已选社区详情失败:', error))
+  }
+  onAppEvent('auth:logged-in', ensureCommunities)
+
+  const found = computed(() => searchDestinations(store.communityOptions, communitySearchKeyword.value))
+
+  function closeActiveSheet() {
+    activeSheet.value = ''
+    communitySearchKeyword.value = ''
+    communityDetailTarget.value = null
+  }
+
+  function openCommunitySheet() {
+    void ensureCommunities()
+    communitySearchKeyword.value = ''
+    activeSheet.value = 'community'
+  }
+
+  async function openDestinationDetail(target: Destination) {
+    communityDetailTarget.value = target
+    activeSheet.value = 'communityDetail'
+    if (isDiary(target)) return
+    try {
+      const whole = await store.fetchCommunityDetail(target.id)
+      if (whole && communityDetailTarget.value?.id === target.id) communityDetailTarget.value = whole
+    } catch (error) {
+      log.error('加载社区详情失败:', error)
+    }
+  }
+
+  const joining = {
+    failed: (error: unknown) => errorText(error, '加入社区失败'),
+    logged: '加入社区失败:',
+  }
+  const {
+    run: joinOnly,
+    isBusy: isJoiningOnly,
+    busy: joiningAny,
+  } = useSubmit(({ id }: CommunityGroup) => store.joinCommunity(id), {
+    ...joining,
+    done: (_, { name }) => `已加入「${name}」`,
+  })
+  const {
+    run: joinToPublish,
+    busy: joiningTarget,
+    isBusy: isJoiningTarget,
+  } = useSubmit(({ id }: CommunityGroup) => store.joinCommunity(id), joining)
+
+  async function confirmDestinationSelection() {
+    const target = communityDetailTarget.value
+    if (!target) return
+    if (isDiary(target)) return chooseDiary()
+    if (joiningAny.value || joiningTarget.value) return
+    if (!isCommunityJoined(target) && !(await joinToPublish(target))) return
+    // Joining takes a while: whoever has moved on meanwhile has chosen otherwise.
+    if (activeSheet.value === 'communityDetail' && communityDetailTarget.value?.id === target.id) chooseCommunity(target.id)
+  }
+
+  function chooseDiary() {
+    visibility.value = 'private'
+    communityId.value = null
+    cacheDiaryDestination()
+    settle('养宠日记暂不支持投票', false)
+  }
+
+  function chooseCommunity(id: number) {
+    visibility.value = 'public'
+    communityId.value = id
+    cacheCommunityDestination(id)
+    settle('该社区暂不支持投票帖', isContentTypeAllowed('poll'))
+  }
+
+  function settle(noPolls: string, takesPolls: boolean) {
+    if (poll.value && !takesPolls) {
+      poll.value = null
+      void showAppToast({ title: noPolls, type: 'warning' })
+    }
+    rulesExpanded.value = false
+    closeActiveSheet()
+  }
+
+  return {
+    activeSheet,
+    closeActiveSheet,
+    communitySearchKeyword,
+    communityDetailTarget,
+    rulesExpanded,
+    selectedCommunity,
+    selectedDestination,
+    isContentTypeAllowed,
+    ensureCommunities,
+    showDiaryDestination: computed(() => found.value.showDiary),
+    joinedCommunityOptions: computed(() => found.value.communities.filter(isCommunityJoined)),
+    discoverCommunityOptions: computed(() => found.value.communities.filter(one => !isCommunityJoined(one))),
+    openCommunitySheet,
+    openDestinationDetail,
+    backToCommunityPicker() {
+      communityDetailTarget.value = null
+      activeSheet.value = 'community'
+    },
+    joinCommunityOnly: (community: CommunityGroup) => (joiningAny.value || joiningTarget.value ? undefined : joinOnly(community)),
+    isJoiningOnly,
+    isJoiningTarget,
+    confirmDestinationSelection,
+  }
+}

@@ -1,0 +1,34 @@
+import { phone } from '@/phone'
+import { attempt } from '@/utils/attempt'
+import { toPositiveId } from '@/utils/ids'
+import { fieldsOf } from '@/utils/record'
+
+const KEY = 'community_publish_destination_preference'
+
+/** Where the last post went to. */
+export type PublishDestinationPreference = { type: 'diary' } | { type: 'community'; communityId: number }
+
+export function normalizeCachedDestinationPreference(stored: unknown): PublishDestinationPreference | null {
+  const value = typeof stored === 'string' ? stored.trim() : stored
+  if (value === 'diary') return { type: 'diary' }
+  if (typeof value === 'string' && !value.startsWith('{')) return communityOf(/^community:(.*)$/.exec(value)?.[1])
+  const record = fieldsOf(typeof value === 'string' ? attempt('读取发布目标缓存失败:', () => JSON.parse(value) as unknown) : value)
+  const type = String(record.type ?? '')
+    .trim()
+    .toLowerCase()
+  if (type === 'diary') return { type }
+  return type === 'community' ? communityOf(record.communityId || record.community_id || record.id) : null
+}
+
+function communityOf(id: unknown): PublishDestinationPreference | null {
+  const communityId = toPositiveId(id)
+  return communityId ? { type: 'community', communityId } : null
+}
+
+export const readCachedDestinationPreference = () =>
+  normalizeCachedDestinationPreference(attempt('读取发布目标缓存失败:', () => phone.storage.get(KEY)))
+
+const store = (value: string) => attempt('保存发布目标缓存失败:', () => phone.storage.set(KEY, value))
+export const cacheDiaryDestination = () => store('diary')
+export const cacheCommunityDestination = (id: unknown) => toPositiveId(id) && store(`community:${toPositiveId(id)}`)
+export const clearCachedDestination = () => attempt('清除发布目标缓存失败:', () => phone.storage.remove(KEY))
