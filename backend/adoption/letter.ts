@@ -30,8 +30,8 @@ export const letterPages = ({ name }: Pick<Post, 'name'>): [heading: string, par
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`)
 
-/** SVG breaks no lines by itself. */
-const linesOf = (text: string, length = 22) => text.match(new RegExp(`.{1,${length}}`, 'gu')) ?? []
+/** SVG breaks no lines by itself; none begins with a comma. */
+const linesOf = (text: string, length = 22) => text.match(new RegExp(`.{1,${length}}[，。；、：”]*`, 'gu')) ?? []
 
 const write = (text: string, y: number, size = 30, more = '') =>
   `<text x="80" y="${y}" font-size="${size}" fill="#1f2940" ${more}>${escaped(text)}</text>`
