@@ -15,7 +15,7 @@ const midnightOf = (time: Date | number) => new Date(time).setHours(0, 0, 0, 0)
 /** Calendar days from one moment to another, also over a change of the clocks. */
 export const daysBetween = (from: Date | number, to: Date | number) => Math.round((midnightOf(to) - midnightOf(from)) / 86_400_000)
 
-export const daysFromToday = (time: Date | number) => daysBetween(now(), time)
+export const daysFromToday = (time: Date | number, from: number = now()) => daysBetween(from, time)
 
 /** The same time so many days later. */
 export function addDays(day: Date, days: number): Date {

@@ -1,3 +1,4 @@
+import { parseDateKey } from '../days'
 import type { RecordPagination } from '../paging'
 
 export const healthCategoryTabs = [
@@ -96,4 +97,48 @@ export interface PetHealthRecords {
       reminderStatus?: string
     }
   }
+}
+
+type Raw = Record<string, unknown>
+
+/** The first of these fields that holds something. */
+const first = (record: Raw, ...names: string[]) => names.map(name => record[name]).find(Boolean)
+const text = (record: Raw, ...names: string[]) => String(first(record, ...names) ?? '')
+const number = (record: Raw, ...names: string[]) => Number(first(record, ...names)) || undefined
+
+export function normalizeRecord(record: Raw, category: HealthCategory, pet?: HealthPet): HealthRecord {
+  const own = text(record, 'category').toLowerCase()
+  return {
+    id: Number(record.id),
+    category: isHealthCategory(own) ? own : category,
+    petId: text(record, 'petId', 'pet_id') || String(pet?.id ?? ''),
+    petName: text(record, 'petName', 'pet_name') || pet?.name || '未命名宠物',
+    petType: text(record, 'petType', 'pet_type') || (pet?.type ?? ''),
+    petAvatar: text(record, 'petAvatar', 'pet_avatar') || (pet?.avatar ?? ''),
+    itemName: text(record, 'itemName', 'item_name') || '未命名项目',
+    itemKey: text(record, 'itemKey', 'item_key'),
+    doseNumber: number(record, 'doseNumber', 'dose_number'),
+    totalDoses: number(record, 'totalDoses', 'total_doses'),
+    recordDate: text(record, 'recordDate', 'record_date'),
+    nextDueDate: text(record, 'nextDueDate', 'next_due_date'),
+    nextDoseNumber: number(record, 'nextDoseNumber', 'next_dose_number'),
+    hospital: text(record, 'hospital'),
+    veterinarian: text(record, 'veterinarian'),
+    notes: text(record, 'notes'),
+    reminder: record.reminder as HealthRecord['reminder'],
+    createdAt: text(record, 'createdAt', 'created_at'),
+  }
+}
+
+const momentOf = (text: string | undefined) => new Date(text || Number.NaN).getTime() || 0
+
+/** Newest first; of the same day the later dose. */
+export function compareHealthRecords(one: HealthRecord, other: HealthRecord): number {
+  const dateOf = ({ recordDate }: HealthRecord) => parseDateKey(recordDate)?.getTime() ?? 0
+  return (
+    dateOf(other) - dateOf(one) ||
+    (other.doseNumber ?? 0) - (one.doseNumber ?? 0) ||
+    momentOf(other.createdAt) - momentOf(one.createdAt) ||
+    other.id - one.id
+  )
 }

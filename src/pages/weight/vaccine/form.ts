@@ -1,0 +1,310 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+
+import { bus, log, phone } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { showAppActionSheet, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
+import { goBack } from '@/utils/page/leave'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath, safeDecode } from '@/utils/paths'
+import { fetchPets } from '@/utils/pet/pets'
+import type { PetProfile } from '@/utils/pet/profile'
+import { fieldsOf, recordsOf } from '@/utils/record'
+
+import { addDays, formatDateKey, parseDateKey, today } from '../days'
+import { numberOf } from '../numbers'
+import {
+  isCatOrDog,
+  isHealthCategory,
+  normalizeRecord,
+  type HealthCategory,
+  type HealthRecord,
+  type HealthRecordTemplate,
+  type PetHealthRecords,
+} from './records'
+import {
+  autoNextDue,
+  chosenNextDue,
+  computeTemplateMeta,
+  getTemplateRecords,
+  hasExistingDose,
+  normalizeDateString,
+  normalizeDoseNumber,
+  reminderAdvanceDays,
+  reminderPreview,
+  reminderTime,
+  resolveNextIntervalDays,
+  type HealthEntry,
+} from './templates'
+
+const NO_PETS = '请先添加猫咪或狗狗'
+const LEAVE_AFTER = 600
+const LAST_STEP = 3
+
+const warn = (title: string) => void showAppToast({ title, type: 'warning' })
+const inform = (title: string) => void showAppToast({ title, type: 'info' })
+
+/** Three steps to a new record of a cat or dog: what was done, when to be reminded, what else there is to note. */
+export function useHealthRecordForm(query: Record<string, string | undefined>) {
+  const auth = useAuthStore()
+  const timers = usePageTimers()
+  const loads = latestRun()
+  const category: HealthCategory = isHealthCategory(query.category) ? query.category : 'vaccine'
+  const isVaccine = category === 'vaccine'
+
+  const step = ref(1)
+  const allPets = shallowRef<PetProfile[]>([])
+  const petId = ref<number>()
+  const templates = shallowRef<HealthRecordTemplate[]>([])
+  const records = shallowRef<HealthRecord[]>([])
+  const templateKey = ref(safeDecode(query.templateKey))
+  /** What another page suggests holds until the pet's records are there and the form has been filled from them. */
+  let suggested = { dose: normalizeDoseNumber(query.suggestedDose), date: normalizeDateString(safeDecode(query.suggestedDate)) }
+
+  const draft = reactive({
+    itemName: '',
+    dose: String(suggested.dose ?? ''),
+    recordDate: suggested.date || today(),
+    hospital: '',
+    notes: '',
+    interval: '',
+    manualNextDue: '',
+    reminderEnabled: true,
+  })
+  /** What the user entered; the form doesn't fill it in again. */
+  const entered = reactive({ dose: false, itemName: false, date: false, interval: false })
+
+  const pets = computed(() => allPets.value.filter(({ type }) => isCatOrDog(type)))
+  const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
+  const template = computed(() => templates.value.find(({ key }) => key === templateKey.value))
+  const meta = computed(() => computeTemplateMeta(getTemplateRecords(records.value, category, template.value), template.value))
+  const entry = computed((): HealthEntry => ({ ...draft, category, dose: isVaccine ? normalizeDoseNumber(draft.dose) : undefined }))
+  const autoDue = computed(() => autoNextDue(entry.value, template.value))
+  const nextDue = computed(() => chosenNextDue(entry.value, template.value))
+  const preview = computed(() => reminderPreview(entry.value, template.value))
+
+  async function open() {
+    try {
+      allPets.value = await fetchPets()
+      auth.setPetList(allPets.value)
+    } catch (error) {
+      log.error('获取宠物列表失败', error)
+    }
+    const known = (id: unknown) => pets.value.find(one => String(one.id) === String(id))
+    const preferred = known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
+    if (preferred) await applyPet(preferred, { first: true })
+    else warn(NO_PETS)
+  }
+  requireSignIn(open, { once: true })
+
+  async function applyPet(chosen: PetProfile, { first = false } = {}) {
+    if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
+    if (chosen.id === petId.value && records.value.length) return warn('已切换到当前宠物')
+    if (!allPets.value.some(({ id }) => id === chosen.id)) allPets.value = [...allPets.value, chosen]
+    petId.value = chosen.id
+    if (auth.selectedPet?.id !== chosen.id) auth.setSelectedPet(chosen)
+    templates.value = []
+    records.value = []
+    if (!first) {
+      templateKey.value = ''
+      Object.assign(draft, { itemName: '', dose: '', interval: '', manualNextDue: '', reminderEnabled: true })
+      Object.assign(entered, { dose: false, itemName: false, date: false, interval: false })
+    }
+    if (isVaccine) draft.dose ||= '1'
+    await fetchData(chosen.id)
+    if (!first && petId.value === chosen.id) inform(`已切换到${chosen.name}`)
+  }
+
+  async function fetchData(id: number) {
+    const isLatest = loads.begin()
+    try {
+      const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true)
+      if (!isLatest()) return
+      templates.value = recordsOf<HealthRecordTemplate>(fieldsOf(answer.templates)[category])
+      records.value = recordsOf(answer.records).map(record => normalizeRecord(record, category))
+      templateKey.value ||= templates.value[0]?.key ?? ''
+      applyTemplate()
+      suggested = { dose: undefined, date: '' }
+    } catch (error) {
+      log.error('加载健康数据失败', error)
+    }
+  }
+
+  /** Fills in what follows from the plan, except what the user entered. */
+  function applyTemplate() {
+    if (template.value && !entered.itemName) draft.itemName = template.value.name
+    if (!isVaccine) {
+      if (!entered.interval) draft.interval = plannedInterval()
+      return
+    }
+    if (!entered.dose) draft.dose = String(suggested.dose ?? meta.value.nextDoseNumber)
+    if (!entered.date) {
+      const date = suggested.date || meta.value.nextDueDate
+      draft.recordDate = date && date <= today() ? date : date ? today() : draft.recordDate || today()
+    }
+    dropEarlyNextDue()
+  }
+
+  function plannedInterval(): string {
+    const days = template.value?.frequencyDays ?? 0
+    return draft.reminderEnabled && days > 0 ? String(days) : ''
+  }
+
+  /** True when the picked next day had to go, since it doesn't lie after the record. */
+  function dropEarlyNextDue(): boolean {
+    const isEarly = draft.manualNextDue !== '' && draft.manualNextDue <= draft.recordDate
+    if (isEarly) draft.manualNextDue = ''
+    return isEarly
+  }
+
+  async function pickTemplate() {
+    if (petId.value === undefined) return warn('请先选择宠物')
+    if (!templates.value.length) return warn('当前分类暂无推荐计划，可手动填写')
+    const chosen = await showAppActionSheet({ itemList: templates.value.map(({ name }) => name) }).catch(() => undefined)
+    const picked = chosen && templates.value[chosen.tapIndex]
+    if (!picked) return
+    templateKey.value = picked.key
+    Object.assign(entered, { dose: false, itemName: false, date: false, interval: false })
+    applyTemplate()
+  }
+
+  async function pickRecordDate() {
+    const picked = await phone.pickers.date({ title: '接种日期', value: draft.recordDate, end: today() })
+    if (!picked) return
+    if (picked > today()) warn('记录日期不能晚于今天')
+    draft.recordDate = picked > today() ? today() : picked
+    entered.date = true
+    if (dropEarlyNextDue()) inform('下次疫苗时间需晚于本次接种日期')
+  }
+
+  async function pickNextDue() {
+    const start = formatDateKey(addDays(parseDateKey(draft.recordDate) ?? new Date(parseDateKey(today())!), 1))
+    const value = nextDue.value && formatDateKey(nextDue.value.date)
+    const picked = await phone.pickers.date({ title: '下次疫苗时间', value, start })
+    if (!picked) return
+    if (picked <= draft.recordDate) return inform('下次疫苗时间需晚于本次接种日期')
+    draft.manualNextDue = picked
+  }
+
+  function useAutoDue() {
+    if (!autoDue.value) return
+    draft.manualNextDue = formatDateKey(autoDue.value.date)
+    inform('已使用推荐时间')
+  }
+
+  function toggleReminder(on: boolean) {
+    draft.reminderEnabled = on
+    if (isVaccine) return
+    draft.interval = on ? draft.interval || plannedInterval() : ''
+  }
+
+  /** The first thing that is wrong with a step, with the look of its message. */
+  function checkStep(checked: number): [string, 'warning' | 'info'] | undefined {
+    return checked === 1 ? checkBasics() : checked === 2 && draft.reminderEnabled ? checkReminder() : undefined
+  }
+
+  function checkBasics(): [string, 'warning' | 'info'] | undefined {
+    const { dose } = entry.value
+    if (!pet.value) return ['请先选择宠物', 'warning']
+    if (!draft.itemName.trim()) return ['请填写记录项目', 'warning']
+    if (!parseDateKey(draft.recordDate)) return ['请选择记录日期', 'warning']
+    if (draft.recordDate > today()) return ['记录日期不能晚于今天', 'warning']
+    if (!isVaccine) return undefined
+    if (!dose) return ['请填写正确的针次', 'warning']
+    return hasExistingDose(records.value, entry.value, draft.itemName, template.value) ? [`第${dose}针已记录`, 'info'] : undefined
+  }
+
+  function checkReminder(): [string, 'warning' | 'info'] | undefined {
+    if (!isVaccine) {
+      const days = numberOf(draft.interval) ?? 0
+      return days > 0 && Number.isInteger(days) ? undefined : ['请填写有效的提醒间隔天数', 'warning']
+    }
+    if (!nextDue.value) return ['请选择下次疫苗时间或一键使用推荐时间', 'warning']
+    return formatDateKey(nextDue.value.date) > draft.recordDate ? undefined : ['下次疫苗时间需晚于本次接种日期', 'info']
+  }
+
+  function buildBody() {
+    const { reminderEnabled, hospital, notes } = draft
+    const schedule = template.value?.schedule?.length
+    return {
+      category,
+      itemName: draft.itemName.trim(),
+      recordDate: draft.recordDate,
+      itemKey: template.value?.key ?? null,
+      ...(hospital && { hospital: hospital.trim() }),
+      ...(notes && { notes: notes.trim() }),
+      enableReminder: reminderEnabled,
+      ...(reminderEnabled && {
+        reminderTime: reminderTime(template.value),
+        reminderAdvanceDays: reminderAdvanceDays(template.value),
+        nextDueDate: nextDue.value && formatDateKey(nextDue.value.date),
+        nextIntervalDays: resolveNextIntervalDays(entry.value, template.value),
+      }),
+      ...(isVaccine && { doseNumber: entry.value.dose, totalDoses: schedule || undefined }),
+    }
+  }
+
+  const { run: send, busy: saving } = useSubmit(
+    async () => {
+      const reminder = preview.value
+      await apiClient.post(apiPath`/pets/${petId.value!}/health-records`, buildBody(), true)
+      return reminder
+    },
+    {
+      done: reminder => (reminder ? '' : '记录已保存'),
+      failed: error => errorText(error, '保存失败，请稍后再试', ['message']),
+      logged: '保存健康记录失败',
+      // Until the page has left, the button stays locked.
+      async follow(reminder) {
+        if (reminder) await tellOfReminder(reminder).catch(() => {})
+        else await new Promise<void>(resolve => timers.after(LEAVE_AFTER, resolve))
+        bus.emit('petHealthRecordUpdated', { petId: petId.value })
+        await goBack('/pages/weight/vaccine/index')
+      },
+    },
+  )
+
+  const tellOfReminder = ({ startDate, dueDate }: NonNullable<typeof preview.value>) =>
+    showAppModal({
+      title: '提醒已安排',
+      content: `我们已为你自动创建下一次提醒计划，后续有安排会第一时间通知你。\n提醒将从 ${startDate} 开始，目标日期为 ${dueDate}。`,
+      confirmText: '我知道了',
+      showCancel: false,
+    })
+
+  function next() {
+    const steps = step.value === LAST_STEP ? [1, 2] : [step.value]
+    const [wrong] = steps.flatMap(one => [checkStep(one) ?? []]).filter(({ length }) => length)
+    if (wrong) return void showAppToast({ title: wrong[0], type: wrong[1] })
+    if (step.value === LAST_STEP) void send()
+    else step.value += 1
+  }
+
+  return {
+    category,
+    isVaccine,
+    step,
+    pets,
+    pet,
+    template,
+    meta,
+    draft,
+    entered,
+    autoDue,
+    nextDue,
+    preview,
+    saving,
+    applyPet,
+    pickTemplate,
+    pickRecordDate,
+    pickNextDue,
+    useAutoDue,
+    toggleReminder,
+    next,
+    back: () => void (step.value -= 1),
+  }
+}

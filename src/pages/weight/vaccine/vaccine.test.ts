@@ -1,0 +1,167 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../../test/start-app'
+import { describeDueStatus, describePet, describeRecord, getActionableRecords, highlightReminder } from './due'
+import { compareHealthRecords, describePetSpecies, normalizeRecord, type HealthRecordTemplate } from './records'
+import {
+  autoNextDue,
+  chosenNextDue,
+  computeTemplateMeta,
+  getTemplateRecords,
+  hasExistingDose,
+  reminderAdvanceDays,
+  reminderPreview,
+  reminderTime,
+  type HealthEntry,
+} from './templates'
+
+const TODAY = new Date('2024-03-10T15:00').getTime()
+const record = (fields: object) =>
+  normalizeRecord({ id: 1, petId: 7, petName: '豆包', itemKey: 'a', itemName: '狂犬疫苗', ...fields }, 'vaccine')
+
+it.each([
+  ['2024-03-09', 'expired', '已过1天', true],
+  ['2024-03-10', 'expired', '今天', true],
+  ['2024-03-17', 'warning', '7天后', true],
+  ['2024-03-18', 'warning', '8天后', false],
+  ['2024-04-09', 'warning', '30天后', false],
+  ['2024-04-10', 'normal', '正常', false],
+  ['', 'muted', '待安排', false],
+])('on March 10th calls what is due on "%s" %s', (date, tone, text, isUrgent) => {
+  expect(describeDueStatus(date, TODAY)).toMatchObject({ tone, text, isUrgent })
+})
+
+it('lets only the newest record of an item say what comes next', () => {
+  const old = record({ id: 1, doseNumber: 1, recordDate: '2023-03-01', next_due_date: '2024-03-01' })
+  const latest = record({ id: 2, doseNumber: 2, recordDate: '2024-03-05', nextDueDate: '2024-03-13', nextDoseNumber: 3 })
+  const other = record({ id: 3, petId: 8, recordDate: '2024-01-01' })
+  const all = [old, latest, other]
+  expect(describeRecord(old, all, TODAY)).toMatchObject({ result: { text: '已完成' }, detail: { label: '后续接种', value: '2024-03-05' } })
+  expect(describeRecord(other, all, TODAY)).toMatchObject({ result: { text: '无提醒' }, detail: { label: '提醒', value: '未设置' } })
+  expect(getActionableRecords(all).map(({ id }) => id)).toEqual([2, 3])
+  expect(highlightReminder(all, 'vaccine', true, TODAY)).toMatchObject({ title: '狂犬疫苗加强针即将到期', tone: 'danger', badge: '3天后' })
+  expect(highlightReminder(all, 'vaccine', false, TODAY)).toMatchObject({ title: '豆包的狂犬疫苗即将到期', tone: 'warning' })
+  expect([old, latest, other].toSorted(compareHealthRecords).map(({ id }) => id)).toEqual([2, 3, 1])
+})
+
+it('knows cats and dogs, and how old they are', () => {
+  expect(['猫猫', 'Golden Dog', '兔兔', '猫狗'].map(describePetSpecies)).toEqual(['猫', '狗', '宠物', '猫'])
+  const age = (birthDate: string, birthDatePrecision = 'day') =>
+    describePet({ id: 1, type: '猫', birthDate, birthDatePrecision }, [], TODAY)
+  expect([age('2024-02-28'), age('2023-03-01'), age('2022-03-01'), age('2023-06-01', 'year')]).toEqual([
+    '猫 · 1 月龄',
+    '猫 · 1 岁',
+    '猫 · 2 岁',
+    '猫 · 幼宠',
+  ])
+  expect(describePet({ id: 1 }, [record({ recordDate: '2020-05-01' })], TODAY)).toBe('宠物 · 已登记 4 年')
+})
+
+const plan: HealthRecordTemplate = {
+  key: 'a',
+  name: '三联',
+  schedule: [{ dose: 1, nextIntervalDays: 30 }, { dose: 2, nextIntervalDays: '21' }, { dose: 3 }],
+  booster: { intervalDays: 365 },
+  defaultReminder: { time: '8:30', advanceDays: 7 },
+}
+const entry: HealthEntry = {
+  category: 'vaccine',
+  reminderEnabled: true,
+  recordDate: '2024-01-31',
+  dose: 1,
+  interval: '',
+  manualNextDue: '',
+}
+const dayOf = (due?: { date: Date }) => due && due.date.toLocaleDateString('sv')
+
+it.each([
+  [{}, '2024-03-01', 'template'],
+  [{ dose: 2 }, '2025-01-30', 'booster'],
+  [{ dose: undefined }, undefined, undefined],
+  [{ manualNextDue: '2024-02-02' }, '2024-02-02', 'manual'],
+  [{ manualNextDue: '2024-01-31' }, '2024-03-01', 'template'],
+  [{ reminderEnabled: false }, undefined, undefined],
+  [{ category: 'checkup' as const, interval: '1.5' }, '2024-02-01', 'interval'],
+])('finds the next day for %j', (changes, date, source) => {
+  const due = chosenNextDue({ ...entry, ...changes }, plan)
+  expect([dayOf(due), due?.source]).toEqual([date, source])
+})
+
+it('continues a plan where the pet stands', () => {
+  const meta = (fields?: object, template = plan) => {
+    const records = fields ? [record({ recordDate: '2024-01-31', ...fields })] : []
+    const { nextDoseNumber, nextDueDate } = computeTemplateMeta(getTemplateRecords(records, 'vaccine', template), template)
+    return [nextDoseNumber, nextDueDate]
+  }
+  expect(meta(undefined, { ...plan, recommendedStartDate: '2024-05-01T16:30:00Z' })).toEqual([1, '2024-05-02'])
+  expect(meta({ doseNumber: 2 })).toEqual([3, '2024-02-21'])
+  expect(meta({ doseNumber: 3, nextDoseNumber: 5 })).toEqual([5, '2025-01-30'])
+  expect(meta({ doseNumber: 1, nextDueDate: '2024-02-05' })).toEqual([2, '2024-02-05'])
+  const known = [record({ doseNumber: 2, itemKey: '' })]
+  expect([hasExistingDose(known, { ...entry, dose: 2 }, ' 狂犬疫苗 '), hasExistingDose(known, entry, '狂犬疫苗')]).toEqual([true, false])
+})
+
+it('reminds in time, and never of the past', () => {
+  expect([reminderTime(plan), reminderAdvanceDays(plan), autoNextDue(entry, { ...plan, schedule: undefined })]).toEqual([
+    '09:00',
+    7,
+    undefined,
+  ])
+  const due = (manualNextDue: string) => reminderPreview({ ...entry, manualNextDue }, plan, TODAY)
+  expect(due('2024-03-13')).toMatchObject({ text: '2024-03-10 09:00', desc: '提前 7 天提醒 · 目标日期 2024-03-13' })
+  expect(due('2024-03-08')).toBeUndefined()
+})
+
+it('shows the whole book to somebody who came from a rabbit', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?petId=1015' })
+  expect(app.seen('全部宠物 · 共 8 条记录', '豆包的狂犬疫苗即将到期')).toEqual({
+    '全部宠物 · 共 8 条记录': true,
+    豆包的狂犬疫苗即将到期: true,
+  })
+  await app.tap('驱虫')
+  await app.tap('豆包')
+  expect(app.seen('豆包的驱虫档案', '体外驱虫已逾期')).toEqual({ 豆包的驱虫档案: true, 体外驱虫已逾期: true })
+})
+
+it('records a vaccination in three steps', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create' })
+  await app.type('请输入本次针次，1 表示首针', '4')
+  await app.tap('下一步')
+  expect(app.sees('第4针已记录')).toBe(true)
+  await app.type('请输入本次针次，1 表示首针', '5')
+  await app.tap('下一步')
+  await app.tap('下一步')
+  await app.type('机构', '阿泽动物医院')
+  await app.tap('保存记录')
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toEqual({
+    category: 'vaccine',
+    itemName: '猫三联疫苗',
+    recordDate: '2026-03-10',
+    itemKey: 'cat-core',
+    hospital: '阿泽动物医院',
+    enableReminder: true,
+    reminderTime: '09:30',
+    reminderAdvanceDays: 3,
+    nextDueDate: '2027-03-10',
+    nextIntervalDays: 365,
+    doseNumber: 5,
+    totalDoses: 3,
+  })
+  expect(app.sees('提醒将从 2027-03-07 开始')).toBe(true)
+  await app.tap('我知道了')
+  await app.wait(400)
+  expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
+})
+
+it('waits for the first cat of somebody who has none', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/weight/vaccine/create' })
+  expect(app.seen('请先添加猫咪或狗狗', '暂无可用宠物')).toEqual({ 请先添加猫咪或狗狗: true, 暂无可用宠物: true })
+  app.answer('GET /pets', () => ({ pets: [{ id: 1000, name: '汤圆', type: '猫猫' }] }))
+  app.answer('GET /pets/*/health-records', () => ({ records: [], templates: {} }))
+  await app.tap('宠物：暂无可用宠物')
+  await app.tap('汤圆', '[role="dialog"] button')
+  await app.wait(400)
+  await app.type('项目名称', '猫三联')
+  await app.tap('下一步')
+  expect(app.sees('提醒设置')).toBe(true)
+})
