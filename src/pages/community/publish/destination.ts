@@ -1,5 +1,7 @@
 import type { CommunityGroup } from '@/utils/community/groups'
 
+import { communityRuleTexts } from '../group-rules'
+
 /** The private diary, shown as if it were a community. */
 export const DIARY_DESTINATION = Object.freeze({
   id: 'diary' as const,
@@ -16,13 +18,6 @@ export type Destination = CommunityGroup | typeof DIARY_DESTINATION
 export const isDiary = (destination?: Destination | null): destination is typeof DIARY_DESTINATION => destination?.id === 'diary'
 
 const USUAL_RULES = ['发布与本社区主题相关的内容', '友善交流，尊重其他宠友', '禁止广告、引流或违规内容']
-
-/** The rules of a community that hold, as texts. */
-export const communityRuleTexts = ({ rules }: Pick<CommunityGroup, 'rules'>): string[] =>
-  (Array.isArray(rules) ? rules : [])
-    .filter(rule => rule?.enabled !== false && rule?.enabled !== 0)
-    .map(rule => String(rule?.description || rule?.label || rule?.name || rule?.rule_key || '').trim())
-    .filter(Boolean)
 
 export function normalizeCommunityRuleItems(destination: Destination): string[] {
   if (isDiary(destination)) return [...destination.rules]

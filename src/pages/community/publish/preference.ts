@@ -1,5 +1,5 @@
-import { phone } from '@/phone'
 import { attempt } from '@/utils/attempt'
+import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
 import { toPositiveId } from '@/utils/ids'
 import { fieldsOf } from '@/utils/record'
 
@@ -25,10 +25,7 @@ function communityOf(id: unknown): PublishDestinationPreference | null {
   return communityId ? { type: 'community', communityId } : null
 }
 
-export const readCachedDestinationPreference = () =>
-  normalizeCachedDestinationPreference(attempt('读取发布目标缓存失败:', () => phone.storage.get(KEY)))
-
-const store = (value: string) => attempt('保存发布目标缓存失败:', () => phone.storage.set(KEY, value))
-export const cacheDiaryDestination = () => store('diary')
-export const cacheCommunityDestination = (id: unknown) => toPositiveId(id) && store(`community:${toPositiveId(id)}`)
-export const clearCachedDestination = () => attempt('清除发布目标缓存失败:', () => phone.storage.remove(KEY))
+export const readCachedDestinationPreference = () => normalizeCachedDestinationPreference(readStorage(KEY))
+export const cacheDiaryDestination = () => writeStorage(KEY, 'diary')
+export const cacheCommunityDestination = (id: number) => writeStorage(KEY, `community:${id}`)
+export const clearCachedDestination = () => removeStorage(KEY)

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 
-import { communityRuleTexts, formatCount, normalizeCommunityRuleItems, searchDestinations } from './destination'
+import { communityRuleTexts } from '../group-rules'
+import { formatCount, normalizeCommunityRuleItems, searchDestinations } from './destination'
 import { normalizeCachedDestinationPreference } from './preference'
 import { normalizeTopicList } from './topics'
 

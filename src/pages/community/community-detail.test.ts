@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+import { ruleItemsOf, topicChipsOf } from './community-detail/community'
+
+it('joins and leaves', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/community/community-detail?communityId=3' })
+  await app.tap('加入')
+  expect(app.seen('已加入社区', '已加入')).toEqual({ 已加入社区: true, 已加入: true })
+  await app.tap('已加入')
+  expect([app.sees('已退出社区'), app.find('加入', 'button').textContent?.trim()]).toEqual([true, '加入'])
+})
+
+it('shows an unknown community as missing', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/community/community-detail?id=abc' })
+  expect([app.sees('社区不存在'), app.requests('GET', '/community/communities/*').length]).toEqual([true, 0])
+})
+
+it('takes topics before tags, and four rules at most', () => {
+  const community = (fields: object) => ({ id: 1, tags: ['猫', '狗', '兔', '鸟'], ...fields }) as never
+  expect([
+    topicChipsOf(community({})),
+    topicChipsOf(community({ topics: [] })),
+    topicChipsOf(community({ topics: [{ label: 'A' }, 'B'] })),
+  ]).toEqual([['猫', '狗', '兔'], [], ['A', 'B']])
+  expect(ruleItemsOf(community({ rules: [...'abcde'].map(name => ({ name })) }))).toEqual(['a', 'b', 'c', 'd'])
+  expect(ruleItemsOf(community({ rules: [{ enabled: 0, name: 'a' }] }))).toHaveLength(3)
+})

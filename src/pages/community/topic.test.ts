@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+it('counts down with a deleted post, and opens no topic above itself', async () => {
+  const topic = { id: 3, name: '猫', post_count: 1 }
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/community/topic?id=3',
+    answers: {
+      'GET /community/topics/3': () => ({ topic }),
+      'GET /community/posts': () => ({ posts: [{ id: 1, content: '看 #猫', topics: [topic], author: { id: 1, nickname: '艾米' } }] }),
+      'DELETE /community/posts/1': () => ({}),
+    },
+  })
+  await app.tap('#猫', '[role="link"]')
+  expect([app.route(), app.sees('1 条公开分享')]).toEqual(['pages/community/topic', true])
+  await app.tap('更多')
+  await app.tap('删除分享')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(400)
+  expect(app.sees('0 条公开分享')).toBe(true)
+})
+
+it('loads nothing without an id', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/topic?id=abc' })
+  expect([app.sees('#话题'), app.requests('GET', '/community/posts').length]).toEqual([true, 0])
+})
