@@ -90,3 +90,24 @@ it('leads an adopter without an agreement to the follow-ups', async () => {
   expect(card.textContent).toContain('回访记录')
   expect(card.textContent).not.toContain('删除')
 })
+
+it('keeps what was written of a visit through a failure, and tells the giver', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/records?section=intentions' })
+  app.find('小灰').closest('section')!.querySelectorAll('button')[3]!.click()
+  await app.settle()
+  await app.tap('填写回访')
+  await app.tap('提交回访')
+  expect(app.sees('请填写回访内容')).toBe(true)
+  await app.type('说说它最近的状态、饮食、作息，或者你想告诉送养方的话。', '会自己开门了')
+
+  app.answer('PUT /adoption/followups/*/submit', () => new Error('offline'))
+  await app.tap('提交回访')
+  app.answer('PUT /adoption/followups/*/submit', (_, own) => own())
+  await app.tap('提交回访')
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/adoption/followups')
+  expect(app.seen('会自己开门了', '请尽快填写宠物近况并上传照片。')).toEqual({
+    会自己开门了: true,
+    '请尽快填写宠物近况并上传照片。': false,
+  })
+})

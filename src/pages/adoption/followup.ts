@@ -1,3 +1,5 @@
+import { formatTime } from '@/utils/dates'
+
 import type { AdoptionPost } from './post'
 
 export interface AdoptionFollowup {
@@ -24,3 +26,5 @@ export interface FollowupContext {
   adopter?: { nickname?: string }
   followups?: AdoptionFollowup[]
 }
+
+export const formatVisitTime = (time?: string) => formatTime(time, 'YYYY-MM-DD HH:mm') || '--'
