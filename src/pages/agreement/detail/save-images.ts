@@ -1,14 +1,9 @@
 import { log, phone, words } from '@/phone'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { saveImageToAlbum } from '@/utils/device/save-image'
 
 /** The phone tells a refused album in one of these words. */
 const REFUSED = /auth deny|auth denied|permission|denied|album|photos/i
-
-async function saveImage(url: string) {
-  const { statusCode, tempFilePath } = await phone.download({ url })
-  if (statusCode < 200 || statusCode > 299 || !tempFilePath) throw new Error('下载承诺书图片失败')
-  await phone.images.saveToAlbum({ filePath: tempFilePath })
-}
 
 async function askForAlbum() {
   const { confirm } = await showAppModal({
@@ -26,7 +21,7 @@ export async function saveImages(urls: string[], recordRequest: () => Promise<un
   void showAppLoading({ title: many ? '正在保存承诺书图片...' : '正在保存图片...', mask: true })
   try {
     await recordRequest()
-    for (const url of urls) await saveImage(url)
+    for (const url of urls) await saveImageToAlbum(url, '下载承诺书图片失败')
     void hideAppLoading()
     void showAppToast({ title: many ? `已保存 ${urls.length} 张图片` : '图片已保存', type: 'success' })
   } catch (error) {
