@@ -9,6 +9,7 @@ import { simulatedImages } from './album'
 import { databaseShelf, keyStore, type KeyShelf } from './key-store'
 import { models, type ModelName } from './models'
 import { pageShare } from './page-share'
+import { simulatedPayment } from './payment'
 import { simulatedPermissions } from './permissions'
 import { simulatedRuntime } from './runtime'
 import { drawStatusBar } from './status-bar'
@@ -47,6 +48,7 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
       device,
     },
     images: simulatedImages(phone.origin),
+    payment: simulatedPayment(name, phone),
     share: shareSheet,
     webPages: localWebPages(phone),
   }

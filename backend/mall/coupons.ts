@@ -1,0 +1,102 @@
+import { area, caller, ok, refuse, signedIn } from '../http'
+import type { User } from '../user/users'
+
+export interface Coupon {
+  id: number
+  userId: number
+  name: string
+  description: string
+  /** "amount" takes off yuan, "discount" leaves so many tenths to pay, "free" all of it. */
+  type: 'amount' | 'discount' | 'free'
+  discount: number
+  min_amount: number
+  scope_type: 'mall' | 'all' | 'service'
+  scope_summary: string
+  source: string
+  expiresAt: number
+  used?: boolean
+}
+
+const DAY = 86_400_000
+let lastId = 0
+
+const coupon = (
+  userId: number,
+  name: string,
+  type: Coupon['type'],
+  discount: number,
+  min_amount: number,
+  days: number,
+  more: Partial<Coupon> = {},
+) => ({
+  id: (lastId += 1),
+  userId,
+  name,
+  description: min_amount ? `满${min_amount}元可用` : '无门槛',
+  type,
+  discount,
+  min_amount,
+  scope_type: 'mall' as const,
+  scope_summary: '商城商品可用',
+  source: 'activity',
+  expiresAt: Date.now() + days * DAY,
+  ...more,
+})
+
+export const coupons: Coupon[] = [
+  coupon(1, '商城满减券', 'amount', 15, 99, 12),
+  coupon(1, '换季大扫除', 'discount', 8.5, 0, 5, { description: '洗护、猫砂都能用' }),
+  coupon(1, '生日礼物', 'free', 0, 0, 20, {
+    scope_type: 'all',
+    scope_summary: '全场通用',
+    source: 'birthday',
+    description: '本单免费，祝奶茶四岁快乐',
+  }),
+  coupon(1, '囤粮券', 'amount', 60, 499, 30),
+  coupon(1, '双十一剩下的券', 'amount', 20, 150, -3),
+  coupon(1, '新人见面礼', 'amount', 10, 0, 40, { used: true, source: 'register' }),
+  coupon(2, '新人见面礼', 'amount', 10, 0, 40, { source: 'register' }),
+]
+
+const isExpired = ({ expiresAt }: Coupon) => expiresAt < Date.now()
+
+/** What a coupon takes off an amount, both in fen. */
+export function discountOf({ type, discount, min_amount }: Coupon, amount: number): number {
+  if (amount < min_amount * 100) return 0
+  if (type === 'free') return amount
+  if (type === 'discount') return amount - Math.round((amount * discount) / 10)
+  return Math.min(amount, Math.round(discount * 100))
+}
+
+/** An unused coupon of this user for the mall. */
+export function usableCoupon(user: User, id: unknown): Coupon {
+  const found = coupons.find(one => one.id === Number(id) && one.userId === user.id && one.scope_type !== 'service')
+  return found && !found.used && !isExpired(found) ? found : refuse(409, 'COUPON_NOT_USABLE', '这张优惠券不能用了，请重新选择')
+}
+
+const STATES = [
+  (one: Coupon) => !one.used && !isExpired(one),
+  (one: Coupon) => Boolean(one.used),
+  (one: Coupon) => !one.used && isExpired(one),
+]
+
+export const couponCalls = area()
+
+couponCalls.get('/coupons/user', signedIn, call => {
+  const { status, scope_type } = call.req.query()
+  const isWanted = STATES[Number(status ?? 0)] ?? STATES[0]!
+  const own = coupons.filter(one => one.userId === caller(call).id && isWanted(one))
+  const fitting = scope_type ? own.filter(one => [scope_type, 'all'].includes(one.scope_type)) : own
+  // The order page asks for no page and shows all of them.
+  const limit = call.req.query('page') ? Math.max(1, Number(call.req.query('limit')) || 10) : fitting.length
+  const from = (Math.max(1, Number(call.req.query('page')) || 1) - 1) * limit
+  return ok(call, {
+    coupons: fitting.slice(from, from + limit).map(({ id, source, expiresAt, userId: _userId, used: _used, ...face }) => ({
+      id,
+      source,
+      expire_time: new Date(expiresAt).toISOString(),
+      coupon: face,
+    })),
+    pagination: { total: fitting.length, total_pages: Math.ceil(fitting.length / Math.max(1, limit)) },
+  })
+})
