@@ -11,8 +11,8 @@ const diary = (ago: Sample['ago'], pet: string, text: string, ...pictures: strin
 
 /** What 艾米 keeps to herself: mostly how 奶茶 loses weight. */
 export const diaries: Sample[] = [
-  diary('1d', '奶茶', '5.85。\n上周 5.9，上个月 6.0。它今天自己跳上了洗衣机，然后假装一直都会。', 'kitchen'),
-  diary('3d', '豆包', '驱虫过期三天了，我忘的，不是它忘的。明天补。'),
+  diary('3d', '奶茶', '5.85。\n上周 5.9，上个月 6.0。它今天自己跳上了洗衣机，然后假装一直都会。', 'kitchen'),
+  diary('1d', '豆包', '驱虫过期两天了，我忘的，不是它忘的。明天补。'),
   diary('4d', '小灰', '小灰第一次在我睡着以后上床。我醒着，没敢动。', 'asleep 1 小灰'),
   diary('6d', '奶茶', '试了鸡胸肉配南瓜，它把南瓜留在碗边，摆成一圈。', 'kitchen 2'),
   diary('9d', '豆包', '公园。老陈带了飞盘，面包接住一次，豆包接住零次，豆包比较高兴。', 'meadow', 'picnic'),

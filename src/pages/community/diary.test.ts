@@ -1,0 +1,66 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const EMPTY = '这一天还没有记录'
+
+function open(failing = false) {
+  return startApp({
+    signedIn: '艾米',
+    open: '/pages/community/diary',
+    answers: {
+      'GET /diaries/calendar': ({ query }) =>
+        failing ? refusal(500, 'NO', '') : { summaries: [{ day: 9, count: 1, text: `${query.month}月的事` }] },
+      'GET /diaries': ({ query }) => ({
+        diaries: [{ id: 5, content: '九号的日记', create_time: new Date(Date.parse(query.start_date!) + 3600_000).toISOString() }],
+      }),
+    },
+  })
+}
+
+it('shows a failed month as failed, and a tap on a day asks for it again', async () => {
+  const app = await open(true)
+  await app.tap('知道了')
+  expect(app.seen('加载失败', EMPTY)).toEqual({ 加载失败: true, [EMPTY]: false })
+  app.answer('GET /diaries/calendar', () => ({ summaries: [{ day: 9, count: 1 }] }))
+  await app.tap('9日')
+  expect(app.sees('九号的日记')).toBe(true)
+})
+
+it('never shows the entries of another day or month', async () => {
+  const app = await open()
+  await app.tap('9日，有日记')
+  expect(app.sees('九号的日记')).toBe(true)
+  let answer!: (data: object) => void
+  app.answer('GET /diaries/calendar', () => new Promise(resolve => (answer = resolve)))
+  await app.tap('上个月')
+  const late = answer
+  await app.tap('下个月')
+  answer({ summaries: [] })
+  late({ summaries: [{ day: 1, count: 1, text: '二月的事' }] })
+  await app.settle()
+  expect(app.seen('2026年3月', '二月的事', '九号的日记', EMPTY)).toEqual({
+    '2026年3月': true,
+    二月的事: false,
+    九号的日记: false,
+    [EMPTY]: true,
+  })
+})
+
+it('deletes an entry, and exports all of them once', async () => {
+  const app = await open()
+  await app.tap('9日，有日记')
+  app.answer('DELETE /diaries/5', () => ({}))
+  await app.tap('更多')
+  await app.tap('删除日记')
+  await app.wait(400)
+  app.answer('GET /diaries/calendar', () => ({ summaries: [] }))
+  await app.tap('删除')
+  await app.wait(400)
+  expect(app.seen('删除成功', EMPTY)).toEqual({ 删除成功: true, [EMPTY]: true })
+
+  await app.tap('导出日记')
+  await app.tap('开始导出')
+  await app.wait(400)
+  expect(app.sees('导出任务已创建')).toBe(true)
+})
