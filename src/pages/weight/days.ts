@@ -23,3 +23,9 @@ export function addDays(day: Date, days: number): Date {
   moved.setDate(moved.getDate() + days)
   return moved
 }
+
+/** Of a month written as YYYY-MM. */
+export function monthLater(month: string, step: number): string {
+  const [year = 0, number = 1] = month.split('-').map(Number)
+  return formatTime(new Date(year, number - 1 + step, 1), 'YYYY-MM')
+}

@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
 
 import { refusal, startApp } from '../../../../test/start-app'
+import { monthLater } from '../days'
 import { formatAmount, isPayable, sanitizeAmount } from './amount'
-import { categoryStats, donutGradient, emptyMonth, formatDayLabel, formatMoney, monthLater, withoutExpense } from './statistics'
+import { categoryStats, donutGradient, emptyMonth, formatDayLabel, formatMoney, withoutExpense } from './statistics'
 
 it.each([
   ['0012.345', '12.34', '12.34'],

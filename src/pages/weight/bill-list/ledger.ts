@@ -8,10 +8,10 @@ import { usePagedList } from '@/utils/page/paged-list'
 import { apiPath } from '@/utils/paths'
 import { recordsOf } from '@/utils/record'
 
-import { today } from '../days'
+import { monthLater, today } from '../days'
 import { numberOf } from '../numbers'
 import type { ExpenseOverview, ExpensePet, ExpenseRecord } from './expenses'
-import { emptyMonth, groupByDay, monthLater, normalizeSummary, withoutExpense } from './statistics'
+import { emptyMonth, groupByDay, normalizeSummary, withoutExpense } from './statistics'
 import { takeTurns } from './turns'
 
 /** How long a deleted bill can be had back, in ms. */

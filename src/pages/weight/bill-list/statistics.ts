@@ -114,8 +114,3 @@ export function formatMoney(value: number): string {
 }
 
 export const titleOf = ({ note, subcategory, category }: ExpenseRecord) => note || subcategory || getCategory(category).name
-
-export function monthLater(month: string, step: number): string {
-  const [year = 0, number = 1] = month.split('-').map(Number)
-  return formatTime(new Date(year, number - 1 + step, 1), 'YYYY-MM')
-}
