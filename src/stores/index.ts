@@ -15,10 +15,10 @@ export function createStores() {
       },
     }),
   )
-  // What a store holds belongs to whoever was signed in.
+  // What a store holds belongs to whoever was signed in; the platform's own accounts in the chat are the same for all.
   stores.use(({ store, options }) => {
     if (!('state' in options)) store.$reset = resetTo(store)
-    bus.on('auth:logged-out', () => store.$reset())
+    if (store.$id !== 'im') bus.on('auth:logged-out', () => store.$reset())
   })
   return stores
 }

@@ -1,4 +1,5 @@
 import { bus, log, now, reLaunch } from '@/phone'
+import { useImStore } from '@/stores/im'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import {
   applyLoginSession,
@@ -138,6 +139,7 @@ async function makeWayFor(userId: string): Promise<boolean> {
 }
 
 export function resetAccountScopedState() {
+  useImStore().$reset()
   for (const key of ['im', 'auth']) removeStorage(key)
 }
 
