@@ -1,6 +1,7 @@
 import type { UserInfo } from '../../src/stores/auth'
 import type { IpLocation } from '../../src/utils/user/ip-location'
 import { pictures } from '../pictures'
+import { levelOf } from './ladder'
 
 export interface User {
   id: number
@@ -81,6 +82,10 @@ export const ownRecord = (user: User): UserInfo => ({
   birthday: user.birthday,
   intro: user.intro,
   is_verified: user.verified,
+  level_info: levelOf(user),
+  liked_count: user.followers * 9 + user.id,
+  community_reputation: (user.id * 173) % 2600,
+  hasPassword: Boolean(user.password),
   ip_location: placeOf(user),
   is_vip: user.isVip,
   vip_status: user.isVip ? 'active' : 'none',
