@@ -1,8 +1,15 @@
 import { area } from '../http'
+import { account } from './account'
 import { captcha } from './captcha'
 import { levels } from './levels'
 import { relations } from './relations'
 import { signIn } from './sign-in'
 import { webTickets } from './web-tickets'
 
-export const user = area().route('/', captcha).route('/', signIn).route('/', relations).route('/', webTickets).route('/', levels)
+export const user = area()
+  .route('/', account)
+  .route('/', captcha)
+  .route('/', signIn)
+  .route('/', relations)
+  .route('/', webTickets)
+  .route('/', levels)

@@ -54,3 +54,9 @@ export function userOfToken(token: string): User | undefined {
 /** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */
 export const lastUserOn = (deviceId: string): User | undefined =>
   [...refreshTokens.values()].findLast(session => session.deviceId === deviceId && !session.revoked)?.user
+
+/** On one device, or on all of them. */
+export function endSessions(user: User, deviceId?: string) {
+  for (const session of refreshTokens.values())
+    if (session.user === user && (deviceId === undefined || session.deviceId === deviceId)) session.revoked = true
+}

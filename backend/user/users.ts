@@ -14,6 +14,7 @@ export interface User {
   gender: string
   birthday: string
   intro: string
+  background?: string
   city: string
   isVip: boolean
   verified: boolean
@@ -81,6 +82,7 @@ export const ownRecord = (user: User): UserInfo => ({
   gender: user.gender,
   birthday: user.birthday,
   intro: user.intro,
+  background: user.background,
   is_verified: user.verified,
   level_info: levelOf(user),
   liked_count: user.followers * 9 + user.id,

@@ -1,4 +1,4 @@
-export interface MenuRow {
+export interface MenuEntry {
   key: 'pets' | 'diary' | 'mallOrders' | 'address' | 'agreements' | 'allFeatures' | 'service' | 'feedback'
   title: string
   icon: string
@@ -6,7 +6,7 @@ export interface MenuRow {
 }
 
 /** What a row opens; customer service is a chat with whoever is free. */
-export const TARGETS: Record<Exclude<MenuRow['key'], 'service'>, string> = {
+export const TARGETS: Record<Exclude<MenuEntry['key'], 'service'>, string> = {
   pets: '/pages/pet/index',
   diary: '/pages/community/diary',
   mallOrders: '/pages/mall/order-list',
@@ -16,7 +16,7 @@ export const TARGETS: Record<Exclude<MenuRow['key'], 'service'>, string> = {
   feedback: '/pages/user/opinion-box',
 }
 
-export const menuSections: { title: string; rows: MenuRow[] }[] = [
+export const menuSections: { title: string; rows: MenuEntry[] }[] = [
   {
     title: '宠物档案',
     rows: [

@@ -1,0 +1,69 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+it('signs out also when the backend is out of reach, and remembers the account', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
+  app.answer('POST /user/logout', () => new Error('offline'))
+  await app.tap('退出登录')
+  await app.tap('确定')
+  await app.wait(1000)
+  const { findStoredAccount } = await import('@/utils/user/account-switch')
+  expect({ route: app.route(), account: findStoredAccount('1') }).toMatchObject({
+    route: 'pages/index/index',
+    account: { status: 'reauth', loginHint: '已退出登录，需要重新登录' },
+  })
+})
+
+it('leads a guest to the sign-in once', async () => {
+  const app = await startApp({ open: '/pages/setting/index' })
+  expect(app.route()).toBe('pages/login/index')
+  await app.back()
+  expect(app.route()).not.toBe('pages/setting/index')
+})
+
+it('comes back to the list of accounts after another sign-in', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
+  await app.tap('切换账号')
+  await app.wait(400)
+  expect(app.sees('还没有其他账号')).toBe(true)
+  await app.tap('添加其他账号')
+  await app.wait(400)
+  expect(app.route()).toBe('pages/login/index')
+  app.modules.phone.bus.emit('account-switch:login-complete', {})
+  await app.back()
+  await app.wait(400)
+  expect(app.sees('管理常用账号，快速切换')).toBe(true)
+})
+
+it('changes a password with the old one, then asks to sign in', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/setting/set-password' })
+  await app.type('请输入当前密码', 'pawlyra123')
+  await app.type('请输入新密码', '123456')
+  await app.type('再次输入新密码', '12345')
+  await app.tap('保存密码')
+  expect(app.requests('POST', '/user/password/set')).toHaveLength(0)
+  await app.type('再次输入新密码', '123456')
+  await app.tap('保存密码')
+  await app.wait(700)
+  expect(app.requests('POST', '/user/password/set')[0]?.body).toEqual({
+    newPassword: '123456',
+    confirmPassword: '123456',
+    currentPassword: 'pawlyra123',
+  })
+  expect(app.route()).toBe('pages/login/index')
+})
+
+it('deletes the account with the code from a text message', async () => {
+  const app = await startApp({ signedIn: 'Kiki', open: '/pages/setting/account-delete' })
+  await app.tap('获取验证码')
+  expect(app.sees('60s')).toBe(true)
+  await app.type('请输入6位短信验证码', '验证码 24-68 10，勿告诉他人')
+  await app.tap('确认注销')
+  await app.tap('立即注销')
+  await app.wait(1200)
+  expect({ route: app.route(), body: app.requests('POST', '/user/account/delete')[0]?.body }).toEqual({
+    route: 'pages/index/index',
+    body: { code: '246810' },
+  })
+})
