@@ -1,5 +1,6 @@
 import { log, navigateTo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
+import { useImStore } from '@/stores/im'
 import { apiClient } from '@/utils/api/client'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
 import { withQuery } from '@/utils/paths'
@@ -60,6 +61,8 @@ async function openWithAgent(): Promise<CustomerServiceResult> {
     void showAppToast({ title: '暂无可用客服', type: 'warning' })
     return { ok: false, reason: 'no_agent' }
   }
+  // The chat screen tells the staff from others by this list.
+  void useImStore().ensureCustomerService(true)
   void navigateTo(withQuery('/pages/im/chat', { user_id: agentId }))
   return { ok: true, agentId }
 }
