@@ -1,17 +1,10 @@
 import { navigateTo } from '@/phone'
+import type { AddressListItem } from '@/utils/address/book'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { fieldsOf, isRecord } from '@/utils/record'
 
 /** What the address book hands back, as far as these pages read it: who lives there is not their business. */
-export interface ChosenAddress {
-  country?: string
-  province?: string
-  city?: string
-  district?: string
-  poi_name?: string
-  latitude?: number | string
-  longitude?: number | string
-}
+export type ChosenAddress = Partial<Pick<AddressListItem, 'province' | 'city' | 'district' | 'poi_name' | 'latitude' | 'longitude'>>
 
 /** The place from which the square measures distances: one for the whole app. */
 const KEY = 'adoptionSquareAddress'
