@@ -96,6 +96,8 @@ const refused = (text: string) =>
 export const signPage = new Hono()
 
 signPage.get('/agreement/sign', call => {
+  // The app first asks whether anybody is there; that must not use up the ticket.
+  if (call.req.method === 'HEAD') return call.body(null)
   const user = redeemWebTicket(call.req.query('ticket'))
   if (!user) return call.html(refused('登录已过期，请返回后重新打开。'), 401)
   const agreement = agreements.find(({ id }) => id === Number(call.req.query('instanceId')))
