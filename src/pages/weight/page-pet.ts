@@ -24,11 +24,14 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   const petId = ref<number | undefined>(given || auth.selectedPet?.id)
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
   const loadingPets = ref(true)
+  /** The pets couldn't be loaded: that there are none says nothing. */
+  const failed = ref(false)
   const runs = latestRun()
 
   async function fetchPets() {
     const isLatest = runs.begin()
     loadingPets.value = true
+    failed.value = false
     try {
       const found = auth.userInfo ? await askForPets() : []
       if (!isLatest()) return
@@ -38,6 +41,7 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     } catch (error) {
       if (!isLatest()) return
       log.error('获取宠物列表失败', error)
+      failed.value = true
       pets.value = []
       if (!keepsPet) petId.value = undefined
     }
@@ -70,5 +74,5 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     },
   )
 
-  return { pets, petId, pet, loadingPets, fetchPets, pickPet }
+  return { pets, petId, pet, loadingPets, failed, fetchPets, pickPet }
 }

@@ -42,3 +42,19 @@ export interface MealPlanList {
     recentMealTimes?: string[]
   }
 }
+
+export const CUSTOM_TIME = 'custom'
+
+export const mealTimePresets = [
+  { label: '早餐', value: '早餐' },
+  { label: '午餐', value: '午餐' },
+  { label: '晚餐', value: '晚餐' },
+  { label: '加餐', value: '加餐' },
+  { label: '自定义', value: CUSTOM_TIME },
+] as const
+
+/** Plans for a time of the user's own stand only under "all". */
+export const mealTimeTabs = [
+  { key: 'all', label: '全部' },
+  ...mealTimePresets.slice(0, 4).map(({ label, value }) => ({ key: value as string, label })),
+]

@@ -1,0 +1,56 @@
+import { readStorage, writeStorage } from '@/utils/device/storage'
+import { fieldsOf, isRecord } from '@/utils/record'
+
+import { isAmount } from '../ingredients'
+import { numberOf, roundTo } from '../numbers'
+import type { DietHomemadeItem } from './diets'
+
+const KEY = 'weight_diet_cache_v1'
+export const MOST_INGREDIENTS = 10
+export const LARGEST_AMOUNT = 999_999
+
+export type BrandValue = string | number
+
+/** What the last records held, for the next one: the brand of each category, and the home-made food. */
+export interface DietFormCache {
+  brandSelections: Record<string, BrandValue>
+  homemadeItems: DietHomemadeItem[] | null
+}
+
+/** An ingredient as it is kept; nothing for one without a name. */
+export function normalizeHomemadeItem(item: unknown): DietHomemadeItem | undefined {
+  const row = typeof item === 'string' ? { name: item } : fieldsOf(item)
+  const text = (value: unknown) => String(value ?? '').trim()
+  const name = text(row.name)
+  if (!name) return undefined
+  const typed = text(row.amount)
+  const amount = isAmount(typed, LARGEST_AMOUNT) ? numberOf(typed) : undefined
+  return { name, amount: amount === undefined ? null : roundTo(amount, 2), unit: text(row.unit), note: text(row.note) }
+}
+
+export const cleanItems = (items: unknown): DietHomemadeItem[] =>
+  Array.isArray(items) ? items.flatMap(item => normalizeHomemadeItem(item) ?? []).slice(0, MOST_INGREDIENTS) : []
+
+function parse(stored: unknown): unknown {
+  if (typeof stored !== 'string') return stored
+  try {
+    return JSON.parse(stored)
+  } catch {
+    return undefined
+  }
+}
+
+export function readDietCache(): DietFormCache {
+  const { brandSelections, homemadeItems } = fieldsOf(parse(readStorage(KEY)))
+  return {
+    brandSelections: isRecord(brandSelections) ? (brandSelections as DietFormCache['brandSelections']) : {},
+    homemadeItems: Array.isArray(homemadeItems) ? cleanItems(homemadeItems) : null,
+  }
+}
+
+/** Written only when something is new. */
+export function writeDietCache(before: DietFormCache, changes: Partial<DietFormCache>): DietFormCache {
+  const cache = { ...before, ...changes }
+  if (JSON.stringify(cache) !== JSON.stringify(before)) writeStorage(KEY, JSON.stringify(cache))
+  return cache
+}

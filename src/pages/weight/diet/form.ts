@@ -1,0 +1,180 @@
+import { computed, ref, shallowRef } from 'vue'
+
+import { bus, log } from '@/phone'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { latestRun } from '@/utils/latest'
+import { goBack } from '@/utils/page/leave'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath } from '@/utils/paths'
+import { recordsOf } from '@/utils/record'
+
+import { emptyIngredient, isAmount, toIngredientRow } from '../ingredients'
+import { numberOf } from '../numbers'
+import { usePagePet } from '../page-pet'
+import { checkRecordTime, useRecordTime } from '../record-time'
+import { isCustom, settleBrand } from './brands'
+import { cleanItems, LARGEST_AMOUNT, MOST_INGREDIENTS, readDietCache, writeDietCache, type BrandValue } from './cache'
+import type { DietBrandOption, DietCategoryOption } from './diets'
+
+const NO_CATEGORY: DietCategoryOption = { value: '', label: '' }
+const AMOUNT_LABELS: Record<string, string> = { water: '饮水量', staple: '主粮量', snack: '零食量', supplement: '摄入量' }
+
+export function useDietForm(givenPet: number, petChanged: () => void) {
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'app', changed: petChanged })
+  const { petId } = pagePet
+  const when = useRecordTime()
+  let cache = readDietCache()
+
+  const categories = shallowRef<DietCategoryOption[]>([])
+  const selected = ref('')
+  const brands = shallowRef<DietBrandOption[]>([])
+  const brand = ref<BrandValue | null>(null)
+  const brandLoading = ref(false)
+  const rows = ref([emptyIngredient()])
+  const amount = ref('')
+  const unit = ref('')
+  const note = ref('')
+  const categoryLoads = latestRun()
+  const brandLoads = latestRun()
+
+  const category = computed(() => categories.value.find(({ value }) => value === selected.value) ?? NO_CATEGORY)
+  const isHomemade = computed(() => selected.value === 'homemade')
+  const isWater = computed(() => selected.value === 'water')
+  const usualUnit = computed(() => category.value.defaultUnit || (isWater.value ? 'ml' : ''))
+
+  /** Asked for again as long as there are none: without a category nothing can be saved. */
+  async function fetchCategories() {
+    if (categories.value.length) return
+    const isLatest = categoryLoads.begin()
+    try {
+      const answer = await apiClient.get<{ categories?: unknown }>('/pets/diets/options')
+      if (!isLatest()) return
+      categories.value = recordsOf<DietCategoryOption>(answer.categories)
+      const first = categories.value[0]
+      if (first && !selected.value) applyCategory(first.value, { keepAmount: true })
+    } catch (error) {
+      log.error('获取饮食类别失败', error)
+    }
+  }
+
+  function applyCategory(value: string, { keepAmount = false } = {}) {
+    selected.value = value
+    brands.value = []
+    brand.value = null
+    const cached = isHomemade.value ? (cache.homemadeItems ?? []) : []
+    rows.value = cached.length ? cached.map(toIngredientRow) : [emptyIngredient()]
+    if (!keepAmount) amount.value = ''
+    if (!keepAmount || !unit.value) unit.value = usualUnit.value
+    void fetchBrands()
+  }
+
+  async function fetchBrands() {
+    const isLatest = brandLoads.begin()
+    const { value, hasBrand, brandCategory } = category.value
+    brandLoading.value = Boolean(hasBrand)
+    if (!hasBrand) return
+    const remembered = cache.brandSelections[value]
+    if (isCustom([], remembered)) brand.value = remembered
+    try {
+      const answer = await apiClient.get('/pets/diets/brands', { category: brandCategory || value })
+      if (!isLatest()) return
+      brands.value = recordsOf<DietBrandOption>(answer)
+      brand.value = settleBrand(brands.value, remembered, brand.value)
+      if (remembered !== undefined && brand.value === null) rememberBrand(value, null)
+    } catch (error) {
+      log.error('获取饮食品牌失败', error)
+      if (isLatest() && !isCustom([], brand.value)) brand.value = null
+    }
+    if (isLatest()) brandLoading.value = false
+  }
+
+  function rememberBrand(key: string, value: BrandValue | null) {
+    const { [key]: _before, ...others } = cache.brandSelections
+    cache = writeDietCache(cache, { brandSelections: value === null ? others : { ...cache.brandSelections, [key]: value } })
+  }
+
+  function validate(): string {
+    if (petId.value === undefined) return '请选择宠物'
+    if (!selected.value) return '请选择类别'
+    if (category.value.hasBrand && brand.value === null) return '请选择品牌'
+    if (isHomemade.value && !cleanItems(rows.value).length) return '请添加自制食材'
+    if (isHomemade.value && rows.value.some(row => !isAmount(row.amount, LARGEST_AMOUNT))) return '请填写正确的食材用量'
+    const wrongTime = checkRecordTime(when.date.value, when.time.value)
+    if (wrongTime) return wrongTime
+    if (isWater.value) return (numberOf(amount.value.trim()) ?? 0) > 0 ? '' : '请输入饮水量'
+    return isAmount(amount.value) ? '' : '摄入量需为正数'
+  }
+
+  function buildPayload() {
+    const isOwnName = isCustom(brands.value, brand.value)
+    const shownUnit = isWater.value ? usualUnit.value : unit.value.trim()
+    return {
+      category: selected.value,
+      recorded_at: when.recordedAt(),
+      ...(category.value.hasBrand && (isOwnName ? { brand_name: String(brand.value).trim() } : { brand_id: brand.value })),
+      ...(isHomemade.value && { items: cleanItems(rows.value) }),
+      ...(!isHomemade.value && amount.value.trim() && { amount: Number(amount.value) }),
+      ...(shownUnit && { unit: shownUnit }),
+      ...(note.value.trim() && { note: note.value.trim() }),
+    }
+  }
+
+  const {
+    run: send,
+    busy: saving,
+    leaving: saved,
+  } = useSubmit(
+    async (id: number) => {
+      const payload = buildPayload()
+      const usedBrand = category.value.hasBrand ? brand.value : null
+      await apiClient.post(apiPath`/pets/${id}/diets`, payload, true)
+      if (usedBrand !== null) rememberBrand(payload.category, usedBrand)
+      if (payload.items) cache = writeDietCache(cache, { homemadeItems: payload.items })
+    },
+    {
+      done: '保存成功',
+      failed: '保存失败，请稍后再试',
+      logged: '保存饮食记录失败',
+      follow: (_, id) => bus.emit('dietRecordUpdated', { petId: id }),
+      leave: () => goBack('/pages/weight/diet-history'),
+    },
+  )
+
+  return {
+    ...pagePet,
+    when,
+    categories,
+    selected,
+    category,
+    isHomemade,
+    isWater,
+    amountLabel: computed(() => AMOUNT_LABELS[selected.value] ?? '摄入量（可选）'),
+    usualUnit,
+    brands,
+    brand,
+    brandLoading,
+    rows,
+    amount,
+    unit,
+    note,
+    saving,
+    saved,
+    fetchCategories,
+    chooseCategory: (value: string) => void (value === selected.value || applyCategory(value)),
+    addRow: () => void (rows.value.length < MOST_INGREDIENTS && rows.value.push(emptyIngredient())),
+    removeRow: (index: number) => void (rows.value.length > 1 && rows.value.splice(index, 1)),
+    /** What a meal plan brings takes the place of what was typed, and is remembered at once. */
+    importRows(items: unknown[]) {
+      const cleaned = cleanItems(items)
+      rows.value = cleaned.map(toIngredientRow)
+      cache = writeDietCache(cache, { homemadeItems: cleaned })
+    },
+    async save() {
+      await fetchCategories()
+      const wrong = validate()
+      if (wrong) void showAppToast({ title: wrong, type: 'warning' })
+      else void send(petId.value!)
+    },
+  }
+}

@@ -1,0 +1,19 @@
+import { numberOf, roundTo } from '../numbers'
+import type { DietRecord } from './diets'
+
+/** Two decimals at most; nothing for what is no number. */
+export const formatAmountValue = (amount: unknown) => String(roundTo(numberOf(amount) ?? Number.NaN, 2)).replace('NaN', '')
+
+/** The ingredients that have a name, each with its amount in words. */
+export function formatHomemadeItems(items: DietRecord['items'] = []) {
+  return items
+    .map(item => {
+      const { name, amount, unit, note } = typeof item === 'string' ? { name: item } : { ...item }
+      return {
+        name: String(name ?? '').trim(),
+        amount: formatAmountValue(amount) + String(unit ?? '').trim(),
+        note: String(note ?? '').trim(),
+      }
+    })
+    .filter(({ name }) => name)
+}

@@ -1,0 +1,112 @@
+import { computed, ref, shallowRef } from 'vue'
+
+import { bus, log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { usePagedList } from '@/utils/page/paged-list'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath } from '@/utils/paths'
+
+import { usePagePet } from '../page-pet'
+import type { MealPlan, MealPlanList } from './plans'
+
+const ALL = 'all'
+const PAGE_SIZE = 10
+
+interface Summary {
+  totalPlans: number
+  featuredGoal?: string
+  featuredMealTime?: string
+  latestUpdatedAt?: string
+}
+
+export function useMealPlans(givenPet: number) {
+  const auth = useAuthStore()
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true, changed: () => list.reload({ clear: true }) })
+  const { petId } = pagePet
+  const summary = shallowRef<Summary>({ totalPlans: 0 })
+  const mealTime = ref(ALL)
+  const keyword = ref('')
+  let pageSize = PAGE_SIZE
+
+  const {
+    items: plans,
+    state,
+    ...list
+  } = usePagedList({
+    async load(page): Promise<MealPlanList> {
+      if (petId.value === undefined || !auth.userInfo) return {}
+      const wanted = keyword.value.trim()
+      return apiClient.get<MealPlanList>(apiPath`/pets/${petId.value}/meal-plans`, {
+        page,
+        pageSize,
+        ...(mealTime.value !== ALL && { mealTime: mealTime.value }),
+        ...(wanted && { keyword: wanted }),
+      })
+    },
+    items: answer => answer.records,
+    onAnswer({ records = [], pagination, summary: answered = {} }) {
+      pageSize = pagination?.pageSize || pageSize
+      summary.value = {
+        totalPlans: answered.totalPlans ?? (pagination?.total || records.length),
+        featuredGoal: answered.featuredGoal,
+        featuredMealTime: answered.featuredMealTime,
+        latestUpdatedAt: answered.latestUpdatedAt || records[0]?.updatedAt,
+      }
+    },
+    onFailure: error => log.error('获取餐谱失败', error),
+  })
+
+  async function show() {
+    const before = petId.value
+    await pagePet.fetchPets()
+    await (petId.value === before ? list.refresh() : list.reload({ clear: true }))
+  }
+
+  const {
+    run: remove,
+    busy: deleting,
+    isBusy: isDeleting,
+  } = useSubmit(({ id }: MealPlan, owner: number) => apiClient.delete(apiPath`/pets/${owner}/meal-plans/${id}`, {}, true), {
+    ask: () => ({
+      title: '删除餐谱',
+      content: '删除后不可恢复，确定要删除吗？',
+      confirmText: '删除',
+      cancelText: '取消',
+      confirmColor: '#ff4d4f',
+    }),
+    done: '已删除',
+    failed: '删除失败，请稍后再试',
+    logged: '删除餐谱失败',
+    follow(_, plan, owner) {
+      list.remove(plan.id)
+      bus.emit('mealPlanUpdated', { petId: owner })
+    },
+  })
+
+  return {
+    ...pagePet,
+    isGuest: computed(() => !auth.userInfo),
+    summary,
+    plans,
+    state,
+    mealTime,
+    keyword,
+    show,
+    refresh: list.refresh,
+    search: () => void list.reload(),
+    loadMore: list.loadMore,
+    chooseTime(value: string) {
+      if (value === mealTime.value) return
+      mealTime.value = value
+      void list.reload({ clear: true })
+    },
+    deletePlan(plan: MealPlan) {
+      if (deleting.value) return
+      if (petId.value === undefined) return void showAppToast({ title: '请先选择宠物', type: 'warning' })
+      void remove(plan, petId.value)
+    },
+    isDeleting,
+  }
+}

@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../../test/start-app'
+import { formatUpdatedAt } from './texts'
+
+it.each([
+  ['2026-03-10T09:59:30', '1 分钟前更新'],
+  ['2026-03-10T09:01', '59 分钟前更新'],
+  ['2026-03-10T09:00', '1 小时前更新'],
+  ['2026-03-09T10:00', '3月09日更新'],
+  ['2026-03-11T10:00', '1 分钟前更新'],
+  ['soon', '更新时间未知'],
+  [undefined, '尚未更新'],
+])('calls a plan of %s %s', (time, text) => expect(formatUpdatedAt(time, new Date('2026-03-10T10:00').getTime())).toBe(text))
+
+it('finds, makes and deletes a plan', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/index' })
+  await app.tap('晚餐')
+  expect(app.seen('鸡胸肉南瓜减脂餐', '三文鱼西兰花')).toEqual({ 鸡胸肉南瓜减脂餐: true, 三文鱼西兰花: false })
+
+  await app.tap('新建餐谱')
+  await app.type('餐谱名称', '夜宵')
+  await app.tap('自定义')
+  await app.tap('保存餐谱')
+  expect(app.sees('请填写喂食场景')).toBe(true)
+  await app.type('自定义场景', '下夜班')
+  await app.type('食材 1名称', '虾仁')
+  await app.tap('保存餐谱')
+  expect(app.requests('POST', '/pets/*/meal-plans')[0]?.body).toEqual({
+    title: '夜宵',
+    meal_time: '下夜班',
+    servings: 1,
+    ingredients: [{ name: '虾仁', amount: null, unit: '', note: '' }],
+    steps: [],
+    preparedToday: true,
+  })
+  await app.wait(600)
+  await app.tap('全部')
+  await app.tap('删除夜宵')
+  await app.tap('删除', '[role="alertdialog"] button, [role="dialog"] button')
+  await app.wait(300)
+  expect(app.seen('已删除', '夜宵')).toEqual({ 已删除: true, 夜宵: false })
+})
+
+it('leaves a plan that is gone', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create?planId=99999' })
+  expect(app.sees('餐谱加载失败')).toBe(true)
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/weight/index')
+})
