@@ -175,7 +175,9 @@ export const icons: Record<string, Record<string, Icon | Picture | Emoji>> = {
     'activity-error': { picture: 'bowl-food', corner: 'warning-fill', tone: 'calm' },
     'empty-community': { picture: 'images', corner: 'paw-print-fill' },
     'empty-coupon': { picture: 'ticket', corner: 'percent-bold' },
+    'empty-favorites': { picture: 'heart', corner: 'bag-fill' },
     'empty-message': { picture: 'chat-teardrop-dots', corner: 'paw-print-fill' },
+    'empty-orders': { picture: 'package', corner: 'paw-print-fill' },
     'empty-posts': { picture: 'notepad', corner: 'paw-print-fill' },
     'health-record-empty-checkup': { picture: 'stethoscope', corner: 'paw-print-fill', tone: 'blue' },
     'health-record-empty-deworming': { picture: 'pill', corner: 'shield-check-fill', tone: 'success' },
@@ -288,6 +290,11 @@ export const icons: Record<string, Record<string, Icon | Picture | Emoji>> = {
     'home-header-search': { draw: 'magnifying-glass-bold', color: ink },
     'camera-white': { draw: 'camera-fill', color: white },
     'paw-white': { draw: 'paw-print-fill', color: white },
+  },
+
+  '/static/icons/pay': {
+    alipay: { draw: 'currency-cny-bold', color: '#1677FF' },
+    wxpay: { draw: 'wechat-logo-fill', color: '#07A35A' },
   },
 
   '/static/icons/quick-actions': {

@@ -17,8 +17,12 @@ function sample(userId: number, ago: number, goods: [product: number, quantity: 
   const paidAt = createdAt + 2 * MINUTE
   const isPaid = more.status !== undefined && more.status !== 'cancelled'
   const isSent = isPaid && more.status !== 'pending_delivery'
-  Object.assign(order, { createdAt }, isPaid && { paidAt }, isSent && { shippedAt: paidAt + 6 * 60 * MINUTE }, more)
-  if (isSent) Object.assign(order, { company: more.company ?? 'shunfeng', shippingNo: `SF14${String(order.id * 7919).padStart(11, '0')}` })
+  Object.assign(order, { createdAt }, isPaid && { paidAt }, isSent && { shippedAt: paidAt + MINUTE }, more)
+  if (isSent)
+    Object.assign(order, {
+      company: more.company ?? 'shunfeng',
+      shippingNo: `${more.company === 'jtexpress' ? 'JT' : 'SF'}14${String(order.id * 7919).padStart(11, '0')}`,
+    })
   if (order.status === 'received' || order.status === 'completed') order.receivedAt = paidAt + 3 * DAY
   return order
 }

@@ -40,7 +40,7 @@ vip.get('/vip/pricing', call =>
       { title: '健康档案', desc: '体重曲线和病历不限条数' },
       { title: '专属折扣', desc: '商城会员价，最高 9 折' },
       { title: '免费预约', desc: '合作医院预约免手续费' },
-      { title: '服务保障', desc: '纠纷先行赔付' },
+      { title: '安心保障', desc: '纠纷先行赔付' },
       { title: '专属客服', desc: '7×24 小时在线' },
     ],
     wechatOnly: false,

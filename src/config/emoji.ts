@@ -36,6 +36,15 @@ export const emoji = {
   '🛍️': 'shopping-bags',
   '🎁': 'wrapped-gift',
 
+  // The mall
+  '🛒': 'shopping-cart',
+  '📦': 'package',
+  '🚚': 'delivery-truck',
+  '🍚': 'cooked-rice',
+  '🛏️': 'bed',
+  '🧴': 'lotion-bottle',
+  '🦮': 'guide-dog',
+
   // Moods and marks
   '❤️': 'red-heart',
   '🎉': 'party-popper',
@@ -45,6 +54,7 @@ export const emoji = {
   '🔥': 'fire',
   '🌱': 'seedling',
   '✅': 'check-mark-button',
+  '❌': 'cross-mark',
   '⚠️': 'warning',
   '🛡️': 'shield',
 

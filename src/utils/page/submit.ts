@@ -10,7 +10,7 @@ interface Options<Given extends unknown[], Answer> {
   /** Asked first; nothing is sent unless the user confirms. */
   ask?(...given: Given): ModalOptions
   /** Shown while it is sent; a text alone also keeps taps from the page. */
-  loading?: string | LoadingOptions
+  loading?: string | LoadingOptions | ((...given: Given) => string)
   /** Told once it is done, as it stands or made from the answer. */
   done?: string | ((answer: Answer, ...given: Given) => string)
   /** Told when it failed; `errorText` reads the failure's own words. Nothing where the client has told the user already. */
@@ -65,7 +65,8 @@ export function useSubmit<Given extends unknown[], Answer>(
 
   async function sendNow(...given: Given): Promise<Answer> {
     if (!loading) return send(...given)
-    void showAppLoading(typeof loading === 'string' ? { title: loading, mask: true } : loading)
+    const shown = typeof loading === 'function' ? loading(...given) : loading
+    void showAppLoading(typeof shown === 'string' ? { title: shown, mask: true } : shown)
     return send(...given).finally(() => void hideAppLoading())
   }
 

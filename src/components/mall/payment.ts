@@ -1,0 +1,71 @@
+import { log } from '@/phone'
+import { showAppToast } from '@/utils/device/feedback'
+import { isPayCancelled, payErrorCode } from '@/utils/mall/pay-errors'
+import type { PayMethod } from '@/utils/mall/pay-providers'
+import { useSubmit } from '@/utils/page/submit'
+import { trackEvent } from '@/utils/tracker'
+
+import { usePayMethods } from './pay-methods'
+
+interface Options<Answer> {
+  /** What is paid, as the usage events name it. */
+  biz: string
+  pay(method: PayMethod): Promise<Answer>
+  textOf(error: unknown): string
+  paid(answer: Answer): unknown
+  /** What else follows from a failure that the user has been told of. */
+  failed?(error: unknown): unknown
+  leave(): unknown
+  after: number
+}
+
+/** One payment at a time: locked from the tap until it has failed, or until the page has left. */
+export function usePayment<Answer>({ biz, pay, textOf, paid, failed, leave, after }: Options<Answer>) {
+  const methods = usePayMethods(textOf)
+  const told = () => Object.assign(new Error('not paid'), { handled: true })
+
+  async function ensureReady(method: PayMethod) {
+    if (await methods.check(method)) return
+    void showAppToast({ title: methods.unavailableText(method) || methods.unusable(method), type: 'error' })
+    throw told()
+  }
+
+  async function tellFailure(error: unknown, method: PayMethod) {
+    const cancelled = isPayCancelled(error)
+    trackEvent('pay_fail', { biz, method, reason: cancelled ? 'cancel' : payErrorCode(error, 'unknown') })
+    if (cancelled) return void showAppToast({ title: '支付已取消', type: 'info' })
+    log.error('a payment failed', error)
+    void showAppToast({ title: textOf(error), type: 'warning' })
+    // The phone may have found out that the provider's app is missing.
+    await methods.check(method)
+    await failed?.(error)
+  }
+
+  const {
+    run: submitPayment,
+    busy: payLoading,
+    leaving,
+  } = useSubmit(
+    async () => {
+      const method = methods.selectedMethod.value
+      await ensureReady(method)
+      trackEvent('pay_invoke', { biz, method })
+      try {
+        const answer = await pay(method)
+        trackEvent('pay_success', { biz, method })
+        return answer
+      } catch (error) {
+        await tellFailure(error, method)
+        throw told()
+      }
+    },
+    // The user may take their time in the provider's app.
+    { loading: { title: '处理中...', mask: true, timeoutMs: false }, logged: 'nothing was paid', follow: paid, leave, after },
+  )
+  return { methods, submitPayment, payLoading, leaving }
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+export const countdownText = (seconds: number) =>
+  seconds > 0 ? `支付剩余时间 ${two(Math.floor(seconds / 60))}:${two(seconds % 60)}` : '支付已超时，请返回重新发起'

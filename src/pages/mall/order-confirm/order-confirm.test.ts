@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+
+import { couponDiscount, couponValue, type UserCoupon } from './coupon'
+import { normalizeOrderData } from './draft'
+
+it('takes usable items only, each with its own line of the cart', () => {
+  const items = [
+    { product_id: 1, quantity: 0 },
+    { product_id: 2, quantity: 1 },
+    null,
+    { product_id: '', quantity: 1 },
+    { product_id: 3, quantity: 2 },
+  ]
+  expect(normalizeOrderData({ items, cart_ids: [11, 12, 13, 14, 15] })).toEqual([
+    { item: { product_id: 2, quantity: 1 }, cartId: 12 },
+    { item: { product_id: 3, quantity: 2 }, cartId: 15 },
+  ])
+  expect([null, {}, { items: [] }, { items: [{ product_id: 1, quantity: -1 }] }].map(normalizeOrderData)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
+
+it('takes off what a coupon promises', () => {
+  const coupons: [UserCoupon, string, number][] = [
+    [{ id: 1, coupon: { type: 'amount', discount: 15, min_amount: 99 } }, '¥15', 1500],
+    [{ id: 2, coupon: { discount: 15, min_amount: 99 }, min_amount: 200 }, '¥15', 0],
+    [{ id: 3, coupon: { type: 'discount', discount: 8.5 } }, '8.5折', 1500],
+    [{ id: 4, coupon: { type: 'free' } }, '免费', 10_000],
+  ]
+  expect(coupons.map(([coupon]) => [couponValue(coupon), couponDiscount(coupon, 10_000)])).toEqual(
+    coupons.map(([, value, off]) => [value, off]),
+  )
+})

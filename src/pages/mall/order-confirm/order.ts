@@ -1,0 +1,165 @@
+import { computed, ref, shallowRef } from 'vue'
+
+import { log, now, onLoad, openerChannel, redirectTo } from '@/phone'
+import type { Address } from '@/utils/address/book'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { getPlatformFamily } from '@/utils/device/platform'
+import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
+import { onAppEvent } from '@/utils/page/events'
+import { goBack } from '@/utils/page/leave'
+import { useLoaded } from '@/utils/page/loaded'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
+import { withQuery } from '@/utils/paths'
+import { fieldsOf, recordsOf } from '@/utils/record'
+import { trackEvent } from '@/utils/tracker'
+
+import type { ProductOrder } from '../order'
+import { couponDiscount, type UserCoupon } from './coupon'
+import { draftFromQuery, normalizeOrderData, type DraftLine } from './draft'
+import { goodsAmount, loadLines } from './lines'
+
+const newKey = () => `${now()}-${Math.random().toString(16).slice(2)}`
+
+/** No answer, or one that doesn't say whether the order was made. */
+const isOpen = (error: unknown) => !(Number(fieldsOf(error).statusCode) < 500)
+
+export function useOrderConfirm() {
+  const draft = shallowRef<DraftLine[]>()
+  const addresses = ref<Address[]>([])
+  const selectedAddress = ref<Address>()
+  const availableCoupons = ref<UserCoupon[]>([])
+  const selectedCoupon = ref<UserCoupon>()
+  const remarks = ref('')
+  const timers = usePageTimers()
+  const couponRuns = latestRun()
+  let signedIn = false
+
+  const { value, state, reload } = useLoaded(
+    async () => loadLines(draft.value ?? []),
+    error => {
+      log.error('the products of an order could not be loaded', error)
+      void showAppToast({ title: '加载失败', type: 'error' })
+    },
+  )
+  const items = computed(() => value.value ?? [])
+  const total = computed(() => goodsAmount(items.value))
+  const discount = computed(() => couponDiscount(selectedCoupon.value, total.value))
+  const toPay = computed(() => Math.max(0, total.value - discount.value))
+
+  async function loadAddresses() {
+    try {
+      addresses.value = recordsOf<Address>((await apiClient.get<{ addresses?: unknown }>('/address/list', {}, true))?.addresses)
+      selectedAddress.value = addresses.value.find(({ is_default }) => is_default === 1) ?? addresses.value[0]
+    } catch (error) {
+      log.error('the addresses for an order could not be loaded', error)
+    }
+  }
+
+  async function loadCoupons() {
+    if (total.value <= 0) return
+    const isLatest = couponRuns.begin()
+    const query = { status: 0, scope_type: 'mall', amount: total.value / 100 }
+    const answer = await apiClient.get<{ coupons?: unknown }>('/coupons/user', query, true).catch((error: unknown) => {
+      log.error('the coupons for an order could not be loaded', error)
+      return undefined
+    })
+    if (isLatest()) availableCoupons.value = recordsOf<UserCoupon>(answer?.coupons)
+  }
+
+  async function loadOrderItems() {
+    await reload()
+    void loadCoupons()
+  }
+
+  function load() {
+    void loadOrderItems()
+    void loadAddresses()
+  }
+
+  function applyOrderData(lines: DraftLine[] | undefined) {
+    if (draft.value || !lines) return
+    draft.value = lines
+    if (signedIn) load()
+  }
+
+  const channel = openerChannel()
+  onLoad(query => {
+    channel?.on('mallOrderData', data => applyOrderData(normalizeOrderData(data)))
+    applyOrderData(draftFromQuery(query))
+    if (draft.value) return
+    void showAppToast({ title: '参数错误', type: 'error' })
+    // The cart may still hand its draft over.
+    timers.after(1500, () => !draft.value && goBack('/pages/mall/cart'))
+  })
+  requireSignIn(
+    () => {
+      signedIn = true
+      if (draft.value) load()
+    },
+    { once: true },
+  )
+  onAppEvent('addressUpdated', () => draft.value && loadAddresses())
+  onAppEvent('couponUpdated', () => draft.value && loadCoupons())
+
+  /** What was sent without a verdict, and its key: sent again unchanged it is the same order. */
+  let open: { body: string; key: string } | undefined
+
+  async function createOrder() {
+    const cartIds = items.value.flatMap(({ cartId }) => cartId ?? [])
+    const wish = {
+      items: items.value.map(({ item }) => item),
+      address_id: selectedAddress.value?.id,
+      coupon_id: selectedCoupon.value?.id ?? null,
+      remarks: remarks.value.trim() || null,
+      source: getPlatformFamily(),
+      ...(cartIds.length && { cart_ids: cartIds }),
+    }
+    const body = JSON.stringify(wish)
+    if (open?.body !== body) open = { body, key: newKey() }
+    try {
+      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: open.key }, true)
+      return answer?.order?.id
+    } catch (error) {
+      if (!isOpen(error)) open = undefined
+      throw error
+    }
+  }
+
+  const orderList = '/pages/mall/order-list?status=pending_payment'
+  const { run, busy, leaving } = useSubmit(createOrder, {
+    done: id => (id ? '' : '订单创建成功，请前往订单列表支付'),
+    failed: error => errorText(error, '提交失败，请重试', ['message']),
+    follow: id => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
+    leave: id =>
+      id ? redirectTo(withQuery('/pages/mall/pay-method', { orderId: id })) : timers.after(800, () => void redirectTo(orderList)),
+    after: 0,
+  })
+
+  function submitOrder() {
+    if (!selectedAddress.value) void showAppToast({ title: '请选择收货地址', type: 'warning' })
+    else if (!items.value.length) void showAppToast({ title: '购物车为空', type: 'info' })
+    else void run()
+  }
+
+  return {
+    draft,
+    items,
+    state,
+    loadOrderItems,
+    addresses,
+    selectedAddress,
+    availableCoupons,
+    selectedCoupon,
+    loadCoupons,
+    remarks,
+    total,
+    discount,
+    toPay,
+    submitOrder,
+    submitting: computed(() => busy.value || leaving.value),
+  }
+}

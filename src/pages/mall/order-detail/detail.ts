@@ -1,0 +1,52 @@
+import { ref } from 'vue'
+
+import { log } from '@/phone'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { latestRun } from '@/utils/latest'
+import { useLoaded } from '@/utils/page/loaded'
+import { apiPath } from '@/utils/paths'
+
+import type { ExpressInfo, ExpressTrack, OrderReviewStatus, ProductOrder } from '../order'
+import { isOrderAllReviewed, latestTrack, reviewedByStatus, shouldShowLogistics } from '../order-status'
+
+/** An order, then where its parcel is, then whether it has been reviewed. */
+export function useOrderDetail(orderId: () => string) {
+  const latestLogistics = ref<ExpressTrack>()
+  const allReviewed = ref(false)
+  const runs = latestRun()
+
+  const {
+    value: order,
+    state,
+    reload,
+  } = useLoaded(
+    async () => (await apiClient.get<{ order?: ProductOrder }>(apiPath`/product-orders/${orderId()}`, {}, true))?.order,
+    error => {
+      log.error('an order could not be loaded', error)
+      void showAppToast({ title: '加载失败', type: 'error' })
+    },
+  )
+
+  /** The order can be read without these. */
+  const extra = <Answer>(path: string) =>
+    apiClient.get<Answer>(path, {}, true).catch((error: unknown) => log.warn('a part of an order could not be loaded', error))
+
+  async function loadOrderDetail() {
+    const isLatest = runs.begin()
+    await reload()
+    if (!isLatest() || !order.value) return
+    allReviewed.value = isOrderAllReviewed(order.value)
+    if (shouldShowLogistics(order.value)) {
+      const express = (await extra<ExpressInfo>(apiPath`/product-orders/${orderId()}/express`)) ?? undefined
+      if (!isLatest()) return
+      latestLogistics.value = latestTrack(express) ?? latestLogistics.value
+      if (express?.pickupInfo) order.value = { ...order.value, pickupInfo: express.pickupInfo }
+    }
+    if (!['received', 'completed'].includes(order.value.status)) return
+    const reviews = (await extra<OrderReviewStatus>(apiPath`/product-order-reviews/order/${orderId()}/status`)) ?? undefined
+    if (isLatest()) allReviewed.value = reviewedByStatus(reviews) ?? allReviewed.value
+  }
+
+  return { order, state, latestLogistics, allReviewed, loadOrderDetail }
+}

@@ -1,0 +1,94 @@
+import { log, phone } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
+import { requestPayment } from '@/utils/mall/pay-providers'
+import { oncePending } from '@/utils/pending'
+import { fieldsOf, isRecord, type Fields } from '@/utils/record'
+
+const unavailable = () => new Error('APPLE_IAP_UNAVAILABLE')
+
+async function findAppleChannel() {
+  const channel = (await phone.payment?.channels?.())?.find(({ id }) => id === 'appleiap')
+  if (!channel) throw unavailable()
+  return channel
+}
+
+/** Looked up once a run, also when that fails. */
+let appleChannel: ReturnType<typeof findAppleChannel> | undefined
+const knownProducts = new Set<string>()
+
+async function requestAppleProducts(ids: string[]) {
+  const wanted = ids.filter(id => id && !knownProducts.has(id))
+  if (!wanted.length) return
+  const channel = await (appleChannel ??= findAppleChannel())
+  if (!channel.requestProducts) return
+  await channel.requestProducts(wanted)
+  for (const id of wanted) knownProducts.add(id)
+}
+
+async function requestApplePayment(productid: string) {
+  const providers = await phone.payment?.providers()
+  if (!providers?.includes('appleiap')) throw unavailable()
+  await requestAppleProducts([productid])
+  return requestPayment('appleiap', { orderInfo: { productid } })
+}
+
+const firstText = (record: Fields, ...names: string[]) => String(names.map(name => record[name]).find(Boolean) ?? '')
+
+const transactionOf = (paid: Fields) => ({
+  transactionId: firstText(paid, 'transactionIdentifier', 'transactionId', 'transaction_id'),
+  originalTransactionId: firstText(paid, 'originalTransactionIdentifier', 'original_transaction_id'),
+  signedTransactionInfo: firstText(paid, 'signedTransactionInfo', 'jwsRepresentation', 'transactionJws'),
+  receiptData: firstText(paid, 'transactionReceipt', 'receiptData', 'receipt'),
+})
+
+/** What was paid and the backend has yet to hear of, for each user of this phone. */
+const receiptKey = () => `vip_apple_receipt:${useAuthStore().userInfo?.id ?? 'guest'}`
+
+async function verify(key: string, planKey: string, receipt: Fields, silentError: boolean): Promise<string> {
+  try {
+    await apiClient.post('/vip/orders/apple/verify', receipt, false, { silentError })
+  } catch (error) {
+    const status = Number(fieldsOf(error).statusCode)
+    const isRefusal = status >= 400 && status < 500 && status !== 401
+    if (isRefusal) removeStorage(key)
+    throw error
+  }
+  removeStorage(key)
+  return planKey
+}
+
+/** Sends what an earlier purchase left. Answers its plan once the backend has accepted it; rejects without a verdict. */
+export function sendOpenReceipt(): Promise<string | undefined> {
+  const key = receiptKey()
+  return oncePending(key, () => sendKept(key))
+}
+
+async function sendKept(key: string): Promise<string | undefined> {
+  const kept = readStorage(key)
+  if (!isRecord(kept) || !isRecord(kept.receipt)) return undefined
+  try {
+    return await verify(key, String(kept.planKey), kept.receipt, true)
+  } catch (error) {
+    log.warn('a paid membership has yet to be verified', error)
+    if (readStorage(key)) throw error
+    return undefined
+  }
+}
+
+export async function buyFromApple(planKey: string): Promise<string> {
+  const key = receiptKey()
+  const order = await apiClient.post<{ orderNo?: string; productId?: string } | undefined>('/vip/orders/apple', { planKey })
+  if (!order?.orderNo || !order.productId) throw new Error('APPLE_ORDER_CREATE_FAILED')
+  const receipt = { orderNo: order.orderNo, ...transactionOf(await requestApplePayment(order.productId)) }
+  // Paid: kept until the backend has accepted or refused it, whatever becomes of the app.
+  writeStorage(key, { planKey, receipt })
+  await verify(key, planKey, receipt, false)
+  return order.orderNo
+}
+
+export async function openAppStoreSubscriptions() {
+  if (!phone.runtime) throw unavailable()
+  await phone.runtime.openUrl('itms-apps://apps.apple.com/account/subscriptions')
+}

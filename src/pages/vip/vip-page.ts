@@ -1,0 +1,198 @@
+import { computed, ref, shallowRef } from 'vue'
+
+import { log, navigateTo, onShow } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { showAppModal, showAppToast, type ToastOptions } from '@/utils/device/feedback'
+import { getNativePlatformKey, getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
+import { isPayCancelled, resolveVipPayErrorMessage } from '@/utils/mall/pay-errors'
+import { useSubmit } from '@/utils/page/submit'
+import { withQuery } from '@/utils/paths'
+import { trackEvent } from '@/utils/tracker'
+
+import { openAppStoreSubscriptions, sendOpenReceipt } from './apple'
+import { loadPricing, loadStatus, planKeyOf, waitForVipActive, type VipPricing, type VipStatus } from './membership'
+import { snapshotOf } from './plan-snapshot'
+import type { VipPlan } from './plans'
+import { purchaseVipPlan } from './purchase'
+
+const tell = (title: string, type: ToastOptions['type']) => void showAppToast({ title, type })
+
+/** No list allows what stands here already; an empty one allows nothing. */
+export function resolveVipPlatformAllowed(platforms: readonly string[] | undefined, allowed = true): boolean {
+  const platform = getNativePlatformKey()
+  return platforms ? platform !== '' && platforms.includes(platform) : allowed
+}
+
+export function useVipPage() {
+  const auth = useAuthStore()
+  const ios = isIosApp()
+  const miniProgram = isWeixinMiniProgram()
+
+  const pricing = shallowRef<VipPricing>({ subtitle: '极简体验 · 专属关怀', plans: [], benefits: [], wechatOnly: false })
+  const pricingState = ref<'loading' | 'ready' | 'failed'>('loading')
+  const vipStatus = shallowRef<VipStatus>()
+  const selectedKey = ref('')
+  const agreementAccepted = ref(false)
+
+  const signedIn = computed(() => Boolean(auth.userInfo))
+  const selectedPlan = computed(() => pricing.value.plans.find(({ key }) => key === selectedKey.value))
+  const currentKey = computed(() => (vipStatus.value?.isVip ? planKeyOf(vipStatus.value) : undefined))
+  const pendingKey = computed(() => (vipStatus.value?.pendingChange ? vipStatus.value.nextPlanKey : undefined))
+  const isUnavailable = (plan?: VipPlan) => !plan || (ios && !plan.appleProductId)
+
+  const allowed = computed(() => resolveVipPlatformAllowed(pricing.value.pagePlatforms, miniProgram || ios || isAndroidApp()))
+  /** Why nothing is sold here, in a title and a line. */
+  const limit = computed(() => {
+    const { wechatOnly, pagePlatforms } = pricing.value
+    if (allowed.value && (!wechatOnly || miniProgram)) return undefined
+    if (allowed.value) return { title: 'VIP 开通仅支持微信小程序', text: '请前往「Pawlyra」微信小程序完成开通与续费' }
+    const title = '当前平台暂未开放 VIP'
+    if (miniProgram) return { title, text: '当前渠道暂未开放，敬请期待' }
+    const places = pagePlatforms?.map(platform => getPlatformLabel(platform)).join('、')
+    return { title, text: places ? `请前往${places}查看开通` : '当前平台暂未开放，请稍后再试' }
+  })
+
+  const button = computed(() => {
+    const plan = selectedPlan.value
+    const isCurrent = ios && plan !== undefined && plan.key === currentKey.value
+    const isPending = ios && plan !== undefined && plan.key === pendingKey.value
+    const disabled = isUnavailable(plan) || isCurrent || isPending
+    if (!signedIn.value) return { text: '登录后开通', disabled }
+    if (!plan) return { text: '请选择套餐', disabled }
+    if (isUnavailable(plan)) return { text: '该套餐暂不支持', disabled }
+    return { text: isCurrent ? '当前套餐已订阅' : isPending ? '续期后生效' : '立即开通', disabled }
+  })
+
+  function syncSelectedPlan() {
+    const { plans, defaultPlanKey } = pricing.value
+    const wanted = plans.find(({ key }) => key === (currentKey.value ?? defaultPlanKey)) ?? plans.find(plan => !isUnavailable(plan))
+    if (wanted) selectedKey.value = wanted.key
+  }
+
+  async function fetchPricing() {
+    try {
+      pricing.value = (await loadPricing()) ?? pricing.value
+      pricingState.value = 'ready'
+      syncSelectedPlan()
+    } catch (error) {
+      log.error('the prices of the membership could not be loaded', error)
+      if (!pricing.value.plans.length) pricingState.value = 'failed'
+    }
+  }
+
+  async function fetchVipStatus(): Promise<VipStatus | undefined> {
+    const user = auth.userInfo?.id
+    const status = user
+      ? await loadStatus().catch((error: unknown) => {
+          log.error('the membership could not be read', error)
+          return undefined
+        })
+      : undefined
+    if (auth.userInfo?.id !== user) return undefined
+    vipStatus.value = status
+    syncSelectedPlan()
+    return status
+  }
+
+  const load = () => Promise.all([fetchPricing(), fetchVipStatus()])
+
+  /** What Apple was paid for and the backend never heard of. */
+  async function settleReceipt() {
+    if (!ios || !signedIn.value) return
+    if (await sendOpenReceipt().catch(() => undefined)) await fetchVipStatus()
+  }
+
+  onShow(() => {
+    void load()
+    void settleReceipt()
+  })
+
+  function selectPlan(plan: VipPlan) {
+    selectedKey.value = plan.key
+    trackEvent('vip_plan_select', { plan: plan.key })
+  }
+
+  const { run: purchase, busy: payLoading } = useSubmit(
+    async (plan: VipPlan) => {
+      try {
+        const { method } = await purchaseVipPlan(plan)
+        trackEvent('vip_pay_success', { plan: plan.key, method })
+        return await waitForVipActive(fetchVipStatus, { targetPlanKey: plan.key })
+      } catch (error) {
+        const cancelled = isPayCancelled(error)
+        if (!cancelled) log.error('the membership could not be bought', error)
+        tell(cancelled ? '支付已取消' : resolveVipPayErrorMessage(error), cancelled ? 'info' : 'error')
+        throw Object.assign(new Error('not paid'), { handled: true })
+      }
+    },
+    {
+      loading: { title: '处理中...', mask: true, timeoutMs: false },
+      logged: 'no membership was bought',
+      follow(active) {
+        if (active) void showAppToast({ title: '开通成功', type: 'success', icon: 'success' })
+        else if (ios && vipStatus.value?.isVip) tell('已提交变更，下次续期生效', 'success')
+        else tell('支付处理中，请稍后刷新', 'info')
+      },
+    },
+  )
+
+  async function acceptAgreement(): Promise<boolean> {
+    const agreements = ios ? '《会员服务协议》和《自动续费协议》' : '《会员服务协议》'
+    const { confirm } = await showAppModal({
+      title: '请确认已阅读',
+      content: `开通会员前请先阅读并同意${agreements}`,
+      cancelText: '稍后再说',
+      confirmText: '同意并继续',
+    })
+    if (confirm) agreementAccepted.value = true
+    return confirm
+  }
+
+  /** Why this plan can't be bought now. */
+  function obstacle(plan: VipPlan): [string, ToastOptions['type']] | undefined {
+    const { isVip, isSubscription, provider } = vipStatus.value ?? {}
+    if (ios && isVip && isSubscription && provider && provider !== 'apple')
+      return ['当前账号已在其他平台开通VIP，请在原平台管理续订', 'warning']
+    if (ios && plan.key === currentKey.value) return ['当前套餐已订阅', 'warning']
+    if (pricing.value.wechatOnly && !miniProgram) return ['请前往微信小程序完成开通', 'warning']
+    return isUnavailable(plan) ? ['该套餐暂未开放苹果内购', 'info'] : undefined
+  }
+
+  async function createVipOrder() {
+    if (!signedIn.value) return tell('请先登录', 'warning')
+    if (!agreementAccepted.value && !(await acceptAgreement())) return
+    const plan = selectedPlan.value
+    if (!plan) return tell('请选择套餐', 'warning')
+    const found = obstacle(plan)
+    if (found) return tell(...found)
+    if (!isAndroidApp()) return void purchase(plan)
+    if (!plan.key) return tell('套餐信息异常，请重新选择', 'error')
+    void navigateTo(withQuery('/pages/vip/pay-method', { planKey: plan.key, plan: JSON.stringify(snapshotOf(plan)) }))
+  }
+
+  function handleManageSubscription() {
+    openAppStoreSubscriptions().catch((error: unknown) => {
+      log.error("the store's subscriptions did not open", error)
+      tell('无法打开订阅管理', 'warning')
+    })
+  }
+
+  return {
+    ios,
+    signedIn,
+    pricing,
+    pricingState,
+    reload: load,
+    vipStatus,
+    limit,
+    selectedPlan,
+    isPending: computed(() => Boolean(selectedPlan.value && selectedPlan.value.key === pendingKey.value)),
+    isUnavailable,
+    selectPlan,
+    agreementAccepted,
+    button,
+    payLoading,
+    createVipOrder,
+    handleManageSubscription,
+  }
+}
