@@ -92,7 +92,7 @@ const pick = <Item>(items: readonly Item[], n: number) => items[n % items.length
 
 /** What follows the written samples, older than all of them, so that a long feed can be tried. */
 function chatter(n: number): Sample {
-  const pet = pick(communityPets, n * 7)
+  const pet = pick(communityPets, n * 11)
   const { scene, lines } = pick(smallTalk, n * 5 + Math.floor(n / 18))
   const topic = pick(talkTopics, n)
   const others = Array.from({ length: pick([0, 0, 2, 1, 0, 3, 0, 5], n) }, (_, index) => pick(SCENES, n + index * 5 + 1))

@@ -16,6 +16,7 @@ export { default as PageStack } from './pages/PageStack.vue'
 export { preloadPictures } from './pictures'
 export { reloadApp, startPages } from './start-pages'
 export type * from './types'
+export { restoreText, showCaret, typeText } from './typing'
 export { default as WebView } from './WebView.vue'
 
 /**

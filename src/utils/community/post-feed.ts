@@ -22,6 +22,14 @@ export interface PostsAnswer {
   pagination?: { page?: number; pages?: number; total?: number }
 }
 
+/** What `CommunityPostList` tells of a post that was deleted, and of an author who was blocked or let back. */
+export type DeletedPost = Pick<CommunityPost, 'id'> & { removedCount?: number }
+export interface BlockedAuthor {
+  authorId: number
+  blocked: boolean
+  removedCount?: number
+}
+
 interface FailureToast {
   text: string
   /** The backend's own words, where it sent some, come first. */
@@ -107,8 +115,8 @@ export function usePostFeed({
       openAuthor,
       openTopic,
       loadMore: list.loadMore,
-      postDeleted: ({ id }: Pick<CommunityPost, 'id'>) => void list.remove(id),
-      postBlockChanged({ authorId, blocked }: { authorId: number; blocked: boolean }) {
+      postDeleted: ({ id }: DeletedPost) => void list.remove(id),
+      postBlockChanged({ authorId, blocked }: BlockedAuthor) {
         const theirs = posts.value.filter(post => getPostAuthorId(post) === authorId)
         if (blocked) list.remove(...theirs.map(({ id }) => id))
         else for (const { author } of theirs) if (author) author.is_blocked = false

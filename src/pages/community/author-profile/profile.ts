@@ -3,7 +3,7 @@ import { computed, ref } from 'vue'
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
+import { usePostFeed, type BlockedAuthor, type PostsAnswer } from '@/utils/community/post-feed'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -141,7 +141,7 @@ export function useAuthorProfile() {
       listeners: {
         ...feed.listeners,
         openAuthor() {},
-        postBlockChanged(change: { authorId: number; blocked: boolean }) {
+        postBlockChanged(change: BlockedAuthor) {
           feed.listeners.postBlockChanged(change)
           if (change.authorId === author.value.id) showBlocked(change.blocked)
         },

@@ -1,0 +1,123 @@
+import { ref } from 'vue'
+
+import { navigateTo, redirectTo } from '@/phone'
+import { usePetAlbumStore } from '@/stores/pet-album'
+import { apiClient } from '@/utils/api/client'
+import { emitDiaryPublished } from '@/utils/community/published'
+import { showAppToast } from '@/utils/device/feedback'
+import { openPage } from '@/utils/page/navigation'
+import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath, withQuery } from '@/utils/paths'
+
+import { generateTitle } from '../publishing/entry'
+import { getNormalizedPollPayload } from '../publishing/poll'
+import type { CommunityPostPayload, SavedPost } from '../publishing/records'
+import type { QuickForm } from './form'
+import type { QuickSheetProps, QuickSheetSubmittedPayload } from './options'
+
+const SHEET_LEAVES = 350
+const BEFORE_DETAIL = 600
+
+interface Steps {
+  /** The sheet goes, and takes what was written along. */
+  close(): void
+  submitted(payload: QuickSheetSubmittedPayload): void
+}
+
+/** Saves a diary entry or a post, or hands a post without a community to the publish page. */
+export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm, { close, submitted }: Steps) {
+  const album = usePetAlbumStore()
+  const timers = usePageTimers()
+  /** It is saved, and the filled form still slides away. */
+  const done = ref(false)
+  const isEdit = () => form.mode.value === 'edit'
+
+  function buildPayload(images: string[]): CommunityPostPayload {
+    const votes = isEdit() ? null : getNormalizedPollPayload(form.pollForm.poll.value)
+    const content = form.content.value.trim()
+    return {
+      title: generateTitle(content || votes?.question || '', '…'),
+      content,
+      images,
+      pet_id: form.linkedPet.value?.id ?? null,
+      visibility: form.visibility.value,
+      community_id: form.communityId.value,
+      album_photo_ids: form.photos.albumPhotoIds(),
+      ...props.extraPayload,
+      ...(votes && { poll: votes }),
+    }
+  }
+
+  async function save() {
+    const images = await form.photos.uploadImages()
+    if (!form.isComplete(images.length)) throw new Error('none of the photos could be stored, and there is nothing else to send')
+    const payload = buildPayload(images)
+    return { id: (await send(payload)) ?? null, payload }
+  }
+
+  async function send(payload: CommunityPostPayload) {
+    const id = form.editingPostId.value
+    if (isEdit() && id) return (await apiClient.put<SavedPost>(apiPath`/community/posts/${id}`, payload, true))?.post?.id ?? id
+    if (payload.visibility === 'private') {
+      const { title, content, images, pet_id } = payload
+      return (await apiClient.post<SavedPost>('/diaries', { title, content, images, pet_id }, true))?.diary?.id
+    }
+    return (await apiClient.post<SavedPost>('/community/posts', { ...payload, sync_to_album: syncs() }, true))?.post?.id
+  }
+
+  const syncs = () => form.showSyncToAlbumOption.value && form.syncToAlbum.value
+
+  const { run, busy } = useSubmit(save, {
+    done({ payload }) {
+      if (isEdit()) return '更新成功，审核通过后其他人可见'
+      return payload.visibility === 'private' ? '日记已保存' : '发布成功，审核通过后其他人可见'
+    },
+    failed: '发布失败，请稍后重试',
+    logged: '发布养宠分享失败:',
+    follow({ id, payload }) {
+      done.value = true
+      const { visibility } = payload
+      if (!isEdit() && visibility === 'public' && syncs()) album.markPendingDataRefresh()
+      if (id && props.navigateOnSuccess && (isEdit() || visibility === 'public')) timers.after(BEFORE_DETAIL, () => openDetail(id))
+      const mode = form.mode.value
+      close()
+      emitDiaryPublished(id, payload.album_photo_ids)
+      submitted({ postId: id, mode, visibility })
+    },
+  })
+
+  const openDetail = (id: number) =>
+    void openPage(withQuery('/pages/community/detail', { id }), props.embedded ? [redirectTo, navigateTo] : [navigateTo])
+
+  /** The publish page knows how to choose a community. */
+  function handOver() {
+    const { photos, albumImages } = form.photos
+    const poll = form.pollForm.poll.value
+    album.setPublishDraft({
+      source: form.source.value || 'quick-sheet',
+      content: form.content.value,
+      images: photos.value.map(({ src }) => src),
+      albumImages: albumImages.value.map(image => ({ ...image })),
+      visibility: 'public',
+      poll: poll && { question: poll.question, options: poll.options.map(option => ({ ...option })) },
+      pet: form.linkedPet.value && { ...form.linkedPet.value },
+    })
+    void showAppToast({ title: '请选择社区后发布', type: 'warning' })
+    if (!props.embedded) {
+      done.value = true
+      close()
+    }
+    timers.after(SHEET_LEAVES, () => void openPage('/pages/community/publish?from=quickSheet'))
+  }
+
+  async function submit() {
+    if (!form.canSubmit.value || busy.value || done.value) return
+    const isPrivate = form.visibility.value === 'private'
+    if (isPrivate && form.pollForm.poll.value && !isEdit()) return void showAppToast({ title: '日记不支持投票', type: 'warning' })
+    if (!isEdit() && !isPrivate && !form.communityId.value) return handOver()
+    await run()
+  }
+
+  return { submit, submitting: busy, done }
+}
