@@ -4,6 +4,7 @@ import { adoption } from './adoption'
 import { app } from './app'
 import { webSite } from './app/web-site'
 import { chat } from './chat'
+import { connect } from './chat/service'
 import { community } from './community'
 import { discover } from './discover'
 import { health } from './health'
@@ -35,6 +36,8 @@ const isWebSite = (host: string) => host.endsWith('.localhost')
 /** The whole service in this process: its API, its object storage, and its web site under hosts of its own. */
 export const backend = {
   fetch: (request: Request): Response | Promise<Response> => (isWebSite(new URL(request.url).hostname) ? webSite : service).fetch(request),
+  /** The chat, over a line that stays open. */
+  connect,
   /** What the app's own address leaves to the backend. */
   answers: (host: string, path: string) => isWebSite(host.split(':')[0]!) || /^\/(api|uploads)(\/|$)/.test(path),
 }

@@ -1,5 +1,6 @@
 import { getRequestListener } from '@hono/node-server'
-import { runnerImport, type Connect, type Plugin } from 'vite'
+import { runnerImport, type Connect, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { WebSocketServer } from 'ws'
 
 type Backend = typeof import('./index')
 
@@ -16,14 +17,40 @@ const middleware =
     }
   }
 
+/** The chat's sockets; the server's own, for its updates, stay beside them. */
+function acceptChats({ httpServer }: ViteDevServer | PreviewServer, load: () => Promise<Backend>) {
+  const sockets = new WebSocketServer({ noServer: true })
+  httpServer?.on('upgrade', (request, socket, head) => {
+    if (request.url?.split('?')[0] !== '/api/chat') return
+    const accept = async () => {
+      const { backend } = await load()
+      sockets.handleUpgrade(request, socket, head, peer => {
+        const line = backend.connect(peer)
+        peer.on('message', text => line.receive(String(text)))
+        peer.on('close', line.closed)
+        peer.on('error', () => peer.close())
+      })
+    }
+    accept().catch(() => socket.destroy())
+  })
+  return () => {
+    for (const peer of sockets.clients) peer.close()
+  }
+}
+
 /** Runs the backend inside the dev and preview servers, at the app's own address. */
 export const localBackend = (): Plugin => ({
   name: 'local-backend',
   configureServer(server) {
-    server.middlewares.use(middleware(() => server.ssrLoadModule('/backend/index.ts') as Promise<Backend>))
+    const load = () => server.ssrLoadModule('/backend/index.ts') as Promise<Backend>
+    server.middlewares.use(middleware(load))
+    const closeChats = acceptChats(server, load)
+    // They still talk to the code before the change.
+    server.watcher.on('change', file => file.includes('/backend/') && closeChats())
   },
   configurePreviewServer(server) {
     const loaded = runnerImport<Backend>('./backend/index.ts').then(({ module }) => module)
     server.middlewares.use(middleware(() => loaded))
+    acceptChats(server, () => loaded)
   },
 })

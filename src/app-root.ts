@@ -1,4 +1,5 @@
 import { checkAppUpdate } from '@/utils/app-update/check'
+import { startChat } from '@/utils/chat/start'
 import { bindShareLaunchEvents, handleShareLaunch } from '@/utils/community/share-launch'
 import { writeStorage } from '@/utils/device/storage'
 import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/selection'
@@ -18,6 +19,7 @@ export function startAppRoot() {
   bus.on('auth:logged-out', resetPetSelectionSyncState)
   bus.on('petUpdated', () => void ensurePetSelection(true))
   bindShareLaunchEvents()
+  startChat()
 
   const { lifecycle } = phone
   lifecycle.onShow(comeToFront)

@@ -1,6 +1,8 @@
 interface ImportMetaEnv {
   /** The backend's address without "/api"; "/" for the one that serves the app itself. */
   readonly VITE_BACKEND_URL?: string
+  /** The chat service's address; at the backend, below "/api/chat", without it. */
+  readonly VITE_CHAT_URL?: string
   readonly VITE_WEB_BASE_URL?: string
   readonly VITE_CONTACT_EMAIL?: string
   readonly VITE_SERVICE_QR_CODE?: string

@@ -37,7 +37,7 @@ const ORIGIN = 'http://localhost:3000'
 
 /** What outlives the app on a phone: the backend, and the key under which the phone keeps secrets. */
 interface World {
-  backend: { fetch(request: Request): Response | Promise<Response> }
+  backend: Pick<typeof import('../backend').backend, 'fetch' | 'connect'>
   shelf: KeyShelf
 }
 
@@ -109,6 +109,7 @@ export async function startApp(start: Start = {}, world?: World) {
       onProgress?.(100)
       return { statusCode: response.status, data: await response.text() }
     },
+    connect: (_, on) => connectTo(backend, on),
   }
 
   const modules = {
@@ -251,6 +252,21 @@ export async function startApp(start: Start = {}, world?: World) {
       return { arrived, release }
     },
   }
+}
+
+/** A line to the chat without a socket; each text arrives a moment later, as on a real one. */
+function connectTo(backend: World['backend'], on: Parameters<Wire['connect']>[1]) {
+  let open = true
+  const later = (step: () => void) => queueMicrotask(() => open && step())
+  const close = () =>
+    later(() => {
+      open = false
+      line.closed()
+      on.close()
+    })
+  const line = backend.connect({ send: text => later(() => on.text(text)), close })
+  later(on.open)
+  return { send: (text: string) => later(() => line.receive(text)), close }
 }
 
 /** A star stands for one part of a path, and alone for everything. */

@@ -18,6 +18,8 @@ const accessTokens = new Map<string, { session: Session; expiresAt: number }>()
 /** Spent tokens stay, so that one that comes back is known as a replay. */
 const refreshTokens = new Map<string, Session>()
 
+const chatTokens = new Map<string, Session>()
+
 const newToken = () => randomBytes(24).toString('base64url')
 
 function grant(session: Session) {
@@ -46,9 +48,27 @@ export function renewSession(refreshToken: unknown, deviceId = '') {
   return grant(session)
 }
 
-export function userOfToken(token: string): User | undefined {
+function sessionOfToken(token: string): Session | undefined {
   const access = accessTokens.get(token)
-  return access && access.expiresAt > Date.now() && !access.session.revoked ? access.session.user : undefined
+  return access && access.expiresAt > Date.now() && !access.session.revoked ? access.session : undefined
+}
+
+export const userOfToken = (token: string): User | undefined => sessionOfToken(token)?.user
+
+/** A token of the chat's own, which lasts as long as the session; nothing for an access token that doesn't count. */
+export function openChatSession(accessToken: string) {
+  const session = sessionOfToken(accessToken)
+  if (!session || session.user.disabled) return undefined
+  const token = newToken()
+  chatTokens.set(token, session)
+  return { user: session.user, token, tokenExpired: session.expiresAt }
+}
+
+/** Who speaks with a chat token, as long as the session lasts. */
+export function userOfChatToken(token: string): User | undefined {
+  const session = chatTokens.get(token)
+  const lives = session && !session.revoked && session.expiresAt > Date.now() && !session.user.disabled && users.includes(session.user)
+  return lives ? session.user : undefined
 }
 
 /** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */

@@ -5,6 +5,7 @@ import { usePhone } from './current'
 import type { PrivacyPrompt } from './types'
 
 export * as bus from './bus'
+export type * from './chat/types'
 export * from './clock'
 export { phone, usePhone } from './current'
 export { failure, success, words } from './failure'

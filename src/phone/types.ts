@@ -1,3 +1,5 @@
+import type { ChatClient } from './chat/types'
+
 /** What a phone offers to the app. What a runtime may lack is optional: `phone.share?.(…)`. */
 export interface Phone {
   storage: PhoneStorage
@@ -18,6 +20,7 @@ export interface Phone {
   share?(options: { text: string; href?: string; title?: string }): Promise<void>
   keyboard: { hide(): void; onHeight(listener: (height: number) => void): () => void }
   lifecycle: AppLifecycle
+  chat: ChatClient
   /** Where the embedded view finds a web page, and back; the same address except in a local run. */
   webPages: {
     address(url: string): string

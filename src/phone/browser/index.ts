@@ -1,3 +1,4 @@
+import { socketChat } from '../chat/client'
 import { failure, words } from '../failure'
 import type { Phone } from '../types'
 import { browserDevice } from './device'
@@ -10,10 +11,11 @@ import { browserStorage } from './storage'
 
 /** The app as a web page: whatever a browser can't do is missing. */
 export function browserPhone(wire: Wire = browserWire): Phone {
+  const network = browserNetwork(wire)
   return {
     storage: browserStorage(),
     origin: location.origin,
-    ...browserNetwork(wire),
+    ...network,
     device: browserDevice(),
     dialogs: browserDialogs(),
     images: browserImages(),
@@ -22,6 +24,7 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     share: navigator.share && (options => navigator.share(shareData(options)).catch(refused)),
     keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
     lifecycle: browserLifecycle(),
+    chat: socketChat(wire.connect, network.network, 'pawlyra'),
     webPages: { address: url => url, origin: origin => origin, reach: url => reach(wire, url) },
   }
 }

@@ -1,3 +1,4 @@
+import type { OpenLine } from '../chat/connection'
 import { failure, words } from '../failure'
 import type { HttpAnswer, Phone, RequestOptions, UploadOptions } from '../types'
 import { keepFile, openFile } from './files'
@@ -9,6 +10,8 @@ export interface Wire {
   fetch(url: string, init?: RequestInit): Promise<Response>
   /** Sends a form and tells how much of it has gone out. */
   post(url: string, form: FormData, header: Record<string, string>, onProgress?: (percent: number) => void): Promise<HttpAnswer<string>>
+  /** A line that stays open and carries texts both ways. */
+  connect: OpenLine
 }
 
 export const browserWire: Wire = {
@@ -25,6 +28,13 @@ export const browserWire: Wire = {
       sending.ontimeout = () => reject(new Error('timeout'))
       sending.send(form)
     }),
+  connect(url, on) {
+    const socket = new WebSocket(url.replace(/^http/, 'ws'))
+    socket.onopen = on.open
+    socket.onmessage = ({ data }) => on.text(String(data))
+    socket.onclose = on.close
+    return { send: text => socket.send(text), close: () => socket.close() }
+  },
 }
 
 export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | 'download' | 'readFile' | 'network'> {

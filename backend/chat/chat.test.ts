@@ -1,0 +1,98 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+
+import type { ChatConversationRecord, ChatMessage, ChatNews } from '../../src/phone/chat/types'
+import { call } from '../../test/backend'
+import { openSession } from '../user/sessions'
+import { users } from '../user/users'
+import { connect } from './service'
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
+
+type Answer = { errCode?: string; errMsg?: string; data?: Record<string, unknown> } & Record<string, unknown>
+
+function open(nickname?: string) {
+  const said: { id?: number; answer?: Answer; news?: ChatNews }[] = []
+  let closed = false
+  const line = connect({ send: text => said.push(JSON.parse(text)), close: () => (closed = true) })
+  let id = 0
+  const ask = (what: string, data: object = {}): Answer => {
+    id += 1
+    line.receive(JSON.stringify({ id, call: what, data }))
+    return said.find(one => one.id === id)!.answer!
+  }
+  const session = nickname ? openSession(users.find(user => user.nickname === nickname)!) : undefined
+  const login = session && ask('login', { token: session.token, user_id: 3 })
+  return {
+    ask,
+    login,
+    heard: () => said.flatMap(one => one.news?.messages ?? []).map(({ body }) => body),
+    isClosed: () => closed,
+    leave: () => line.closed(),
+    talkTo: (user_id: number, source?: object) =>
+      (ask('conversation', { user_id, source }) as { conversation: ChatConversationRecord }).conversation,
+    say: (conversation_id: string, unique_id: string, more: Partial<ChatMessage> = {}) =>
+      ask('send', { type: 'text', body: unique_id, conversation_id, unique_id, from_uid: '3', ...more }),
+  }
+}
+
+it('knows who speaks from the session alone, and lets nobody else read along', () => {
+  const [kiki, ning, guest] = [open('Kiki'), open('准备养猫的阿宁'), open()]
+  expect(guest.ask('conversations')).toMatchObject({ errCode: 'SESSION_ENDED' })
+  expect(kiki.login).toMatchObject({ user_id: '5' })
+
+  const { id } = kiki.talkTo(8)
+  expect(ning.ask('history', { conversation_id: id })).toEqual({ messages: [], hasMore: false })
+  expect(ning.say(id, 'x')).toMatchObject({ errCode: 'NOT_FOUND' })
+  kiki.say(id, 'hello')
+  const mother = open('豆豆妈')
+  expect(mother.ask('history', { conversation_id: id })).toMatchObject({ messages: [{ body: 'hello', from_uid: '5', to_uid: '8' }] })
+  expect(kiki.say(id, 'card', { type: 'action-card', body: { title: '官方' } })).toMatchObject({ errCode: 'BAD_MESSAGE' })
+  for (const one of [kiki, ning, guest, mother]) one.leave()
+})
+
+it('brings a message to both at once, and one that is sent again only once', () => {
+  const [kiki, ning] = [open('Kiki'), open('准备养猫的阿宁')]
+  const { id } = kiki.talkTo(10)
+  const first = kiki.say(id, 'one')
+  expect(kiki.say(id, 'one')).toEqual(first)
+  expect([kiki.heard(), ning.heard()]).toEqual([['one'], ['one']])
+
+  ning.leave()
+  kiki.say(id, 'two')
+  const back = open()
+  const token = (ning.login as { newToken?: { token: string } }).newToken!.token
+  expect(back.ask('resume', { token, after: Number(first.data!._id) })).toMatchObject({ messages: [{ body: 'two' }], unread: { [id]: 2 } })
+  for (const one of [kiki, back]) one.leave()
+})
+
+it('holds back who asks about an animal until the other side answers', () => {
+  const [asking, giver] = [open('林间有只猫'), open('豆豆妈')]
+  const { id } = asking.talkTo(8, { scene: 'adoption', post_id: 7 })
+  const gate = { reply_gate_active: true, reply_gate_scene: 'adoption', reply_gate_owner_uid: '4', reply_gate_post_id: 7 }
+  expect(asking.say(id, 'first').data).toMatchObject(gate)
+  expect(asking.say(id, 'second')).toMatchObject({ errCode: 'REPLY_GATE' })
+  expect(asking.say(id, 'first').data).toMatchObject(gate)
+  expect(giver.say(id, 'answer').data).toMatchObject({ reply_gate_active: false })
+  expect(asking.say(id, 'third').data).toMatchObject({ reply_gate_active: false })
+  for (const one of [asking, giver]) one.leave()
+})
+
+it('refuses a message to somebody who has blocked its writer', async () => {
+  const kiki = open('Kiki')
+  const { id } = kiki.talkTo(3)
+  await call('小满', 'POST', '/user/blocks/5')
+  expect(kiki.say(id, 'hello')).toMatchObject({ errCode: 'BLOCKED' })
+  await call('小满', 'DELETE', '/user/blocks/5')
+  expect(kiki.say(id, 'hello').errCode).toBeUndefined()
+  kiki.leave()
+})
+
+it('lets the customer service greet, and people answer who are not there', async () => {
+  const kiki = open('Kiki')
+  const { id } = kiki.talkTo(90_003)
+  expect(kiki.heard()).toEqual([expect.stringContaining('客服小爪')])
+  kiki.say(id, '在吗')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(kiki.heard()).toHaveLength(3)
+  kiki.leave()
+})

@@ -1,0 +1,106 @@
+import { computed, ref, watch } from 'vue'
+
+import { log, phone, usePage } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { useImStore } from '@/stores/im'
+import { ensureChatSessionReady } from '@/utils/chat/session'
+import { errorText } from '@/utils/errors'
+import { onAppEvent } from '@/utils/page/events'
+import { useSubmit } from '@/utils/page/submit'
+import { oncePending } from '@/utils/pending'
+
+import { avatarOf, buildConversationUiModel, peerIdOf, type ConversationRowModel } from './rows'
+
+const IM_READY_TIMEOUT_MS = 8000
+const SYNC_TIMEOUT = 1500
+
+/** The user's conversations, and the one of the interaction notices apart from them. */
+export function useConversations() {
+  const page = usePage()
+  const auth = useAuthStore()
+  const store = useImStore()
+  const { chat } = phone
+  const failed = ref(false)
+
+  /** What happens while the page is out of sight is caught up when it shows. */
+  async function refresh(source: string) {
+    if (auth.token && page.shown) await oncePending('im-index-refresh', () => load(source))
+  }
+
+  async function load(source: string) {
+    failed.value = false
+    try {
+      const [ready] = await Promise.all([ensureChatSessionReady({ source, timeoutMs: IM_READY_TIMEOUT_MS }), store.ensureImMetadata()])
+      if (!ready) throw new Error('nobody is signed in to the chat')
+      if (!chat.conversations.bootstrapped) return await chat.conversations.loadMore()
+      await Promise.race([new Promise<void>(chat.syncConversations), new Promise(resolve => setTimeout(resolve, SYNC_TIMEOUT))])
+    } catch (error) {
+      log.warn('the conversations could not be loaded', error)
+      failed.value = true
+    }
+  }
+
+  async function loadMore() {
+    if (!chat.conversations.bootstrapped || !auth.token) return
+    await chat.conversations.loadMore().catch((error: unknown) => log.warn('more conversations could not be loaded', error))
+  }
+
+  onAppEvent('im:session-ready', () => void (!chat.conversations.bootstrapped && refresh('im-index-resume')))
+  onAppEvent('im:session-failed', () => (failed.value = true))
+  watch(
+    () => auth.token,
+    token => token && refresh('im-index-auth-ready'),
+  )
+
+  /** Said anew with every beat, so that "5分钟前" stays true. */
+  const friendly = (time: number) => (chat.heartbeat >= 0 && time ? chat.friendlyTime(time) : '')
+
+  const isInteraction = (uid: string) => uid !== '' && uid === store.interactionAccountId
+  const rows = computed(() =>
+    auth.token
+      ? chat.conversations.list
+          .filter(one => !one.hidden && !isInteraction(peerIdOf(one)))
+          .map(one => buildConversationUiModel(one, store, friendly(one.time)))
+      : [],
+  )
+
+  const interaction = computed(() => {
+    const conversation = auth.token ? chat.conversations.list.find(one => isInteraction(peerIdOf(one))) : undefined
+    const users = [...store.systemAccountUsers, ...store.customerServiceUsers, store.systemAccount]
+    const account = users.find(user => user && isInteraction(String(user.id ?? user._id))) ?? conversation?.user_info
+    const note = conversation?.note.trim() ?? ''
+    return {
+      avatar: avatarOf(account),
+      unread: conversation?.unread_count ?? 0,
+      timeText: conversation?.time ? friendly(conversation.time) : '—',
+      preview: !note || note === '[卡片消息]' ? '查看点赞、评论与 @ 提醒' : note,
+      warm: Boolean(conversation && (conversation.unread_count || note || conversation.time)),
+    }
+  })
+
+  const state = computed(() => {
+    if (!auth.token) return 'guest'
+    if (rows.value.length) return 'list'
+    if (chat.conversations.bootstrapped) return 'empty'
+    return failed.value ? 'failed' : 'loading'
+  })
+
+  const { run: hide, isBusy: isHiding } = useSubmit(
+    async ({ id }: ConversationRowModel) => {
+      await chat.findConversation(id)?.hide()
+    },
+    {
+      ask: () => ({
+        title: '删除会话',
+        content: '删除后会话将从列表隐藏，有新消息时会重新出现。',
+        confirmText: '删除',
+        confirmColor: '#FF5A5F',
+      }),
+      done: '已删除会话',
+      failed: error => errorText(error, '删除失败，请稍后重试'),
+      logged: 'a conversation could not be hidden',
+    },
+  )
+
+  return { rows, interaction, state, refresh, loadMore, hide, isHiding }
+}

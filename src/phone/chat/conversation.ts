@@ -1,0 +1,73 @@
+import { computed, reactive } from 'vue'
+
+import type { ChatConversation, ChatConversationRecord, ChatMessage, ChatMessages } from './types'
+
+/** Marks that people don't see. */
+const SIGNS = new Set(['read_msg', 'revoke_msg'])
+export const isReadable = ({ type }: ChatMessage) => !SIGNS.has(type)
+
+interface Service {
+  ask<Answer>(call: string, data: object): Promise<Answer>
+  unread(id: string): number
+  isMuted(id: string): boolean
+  clearUnread(id: string): void
+}
+
+export function makeConversation(record: ChatConversationRecord, service: Service): ChatConversation {
+  const { id } = record
+  const conversation = reactive({
+    ...record,
+    note: computed((): string => noteOf(conversation.last)),
+    time: computed((): number => conversation.last_msg_create_time),
+    unread_count: computed(() => service.unread(id)),
+    mute: computed(() => service.isMuted(id)),
+    messages: makeMessages(before => service.ask('history', { conversation_id: id, before })),
+    async hide() {
+      await service.ask('hide', { conversation_id: id })
+      conversation.hidden = true
+    },
+    clearUnread: () => service.clearUnread(id),
+  }) as unknown as ChatConversation
+  return conversation
+}
+
+function noteOf(last: ChatConversationRecord['last']): string {
+  if (!last) return ''
+  if (last.type === 'text') return String(last.body)
+  return last.type === 'image' ? '[图片]' : '[卡片消息]'
+}
+
+/** One `unique_id` is one record, whichever way it comes. */
+function makeMessages(load: (before: string | undefined) => Promise<{ messages: ChatMessage[]; hasMore: boolean }>): ChatMessages {
+  const messages: ChatMessages = reactive({
+    all: [] as ChatMessage[],
+    visible: computed(() => messages.all.filter(isReadable)),
+    byId: new Map<string, ChatMessage>(),
+    hasMore: true,
+
+    async loadOlder() {
+      const answer = await load(messages.all.find(({ _id }) => _id)?._id)
+      messages.hasMore = answer.hasMore
+      return answer.messages
+    },
+    async addFront(list: ChatMessage[]) {
+      const older = list.filter(({ unique_id: id }) => !messages.byId.has(id))
+      messages.all.unshift(...older)
+      for (const message of messages.all.slice(0, older.length)) messages.byId.set(message.unique_id, message)
+    },
+    add(message: ChatMessage) {
+      const known = messages.byId.get(message.unique_id)
+      if (known) return Object.assign(known, message)
+      messages.all.push(message)
+      const live = messages.all.at(-1)!
+      messages.byId.set(message.unique_id, live)
+      return live
+    },
+    reset() {
+      messages.all = []
+      messages.byId.clear()
+      messages.hasMore = true
+    },
+  }) as unknown as ChatMessages
+  return messages
+}
