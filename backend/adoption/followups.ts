@@ -1,4 +1,4 @@
-import type { AdoptionFollowup, FollowupContext } from '../../src/pages/adoption/followup'
+import type { AdoptionFollowup, AdoptionFollowupContext } from '../../src/pages/adoption/followup'
 import { area, bodyOf, caller, idOf, momentOf, notFound, ok, refuse, signedIn, textOf, type Call } from '../http'
 import { findUser, type User } from '../user/users'
 import { intentionOfPath } from './intentions'
@@ -31,7 +31,7 @@ export const adoptionFollowups = area()
 
 adoptionFollowups.get('/adoption/intentions/:id/followups', signedIn, call => {
   const [intention, viewer] = [intentionOfPath(call, 'giver', 'adopter'), caller(call)]
-  return ok<FollowupContext>(call, {
+  return ok<AdoptionFollowupContext>(call, {
     viewer_role: roleIn(intention, viewer),
     post: postRecord(postOf(intention), viewer),
     publisher: nameOf(giverOf(intention)),

@@ -1,7 +1,7 @@
 import { openAgreementDetail, isAgreementArchived } from '@/utils/adoption/agreement'
 import { openAgreementSignPage } from '@/utils/page/navigation'
 
-import type { AdoptionIntention, IntentionAgreement } from './intention'
+import type { AdoptionIntention, IntentionAgreementSummary } from './intention'
 
 export type Side = 'giver' | 'adopter'
 export type Tone = 'completed' | 'waiting-self' | 'muted'
@@ -35,7 +35,7 @@ export function agreementStatus({ agreement }: AdoptionIntention, side: Side): S
 }
 
 /** What the agreement button offers for an agreement that exists. */
-function actionOf(agreement: IntentionAgreement): AgreementAction {
+function actionOf(agreement: IntentionAgreementSummary): AgreementAction {
   if (!isAgreementArchived(agreement) && agreement.status === 'completed') return { text: '查看进度', enabled: true, tone: 'info' }
   const signs = agreement.status !== 'completed' && agreement.viewerCanSignNow
   return signs ? { text: '继续签署', enabled: true, tone: 'warm' } : { text: '查看承诺书', enabled: true, tone: 'info' }

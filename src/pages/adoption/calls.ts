@@ -1,7 +1,7 @@
 import { apiClient } from '@/utils/api/client'
 import { apiPath } from '@/utils/paths'
 
-import type { FollowupContext } from './followup'
+import type { AdoptionFollowupContext } from './followup'
 import type { AdoptionConfig, AdoptionPost } from './post'
 
 type Id = number | string
@@ -18,7 +18,7 @@ export const toggleAdoptionFavorite = (id: Id) =>
   apiClient.post<{ favorited?: boolean } | undefined>(apiPath`/adoption/posts/${id}/favorite`, {}, true)
 
 export const fetchIntentionFollowups = (intentionId: Id) =>
-  apiClient.get<FollowupContext>(apiPath`/adoption/intentions/${intentionId}/followups`, {}, true)
+  apiClient.get<AdoptionFollowupContext>(apiPath`/adoption/intentions/${intentionId}/followups`, {}, true)
 
 /** Giver or adopter say that the animal has moved. */
 export const confirmAdoptionIntention = (intentionId: Id) => apiClient.put(apiPath`/adoption/intentions/${intentionId}/confirm`, {}, true)

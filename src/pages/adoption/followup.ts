@@ -18,7 +18,7 @@ export interface AdoptionFollowup {
   post?: Partial<AdoptionPost>
 }
 
-export interface FollowupContext {
+export interface AdoptionFollowupContext {
   /** "publisher" or "adopter". */
   viewer_role?: string
   post?: AdoptionPost

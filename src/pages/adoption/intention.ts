@@ -11,7 +11,7 @@ export interface IntentionAnswer {
 }
 
 /** The agreement of an application, as far as its card shows it. */
-export interface IntentionAgreement extends AgreementState {
+export interface IntentionAgreementSummary extends AgreementState {
   instanceId?: number
   title?: string
   viewerCanSignNow?: boolean
@@ -36,5 +36,5 @@ export interface AdoptionIntention extends AdoptionPlace {
   can_view_post_detail?: boolean
   /** Somebody else is signing for the same animal. */
   postAgreementLockedByOther?: boolean
-  agreement?: IntentionAgreement
+  agreement?: IntentionAgreementSummary
 }

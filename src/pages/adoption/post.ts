@@ -73,13 +73,13 @@ export interface AdoptionConfig {
   publishAssurance?: AssuranceSnapshot
 }
 
-const GENDERS = {
+const ADOPTION_GENDER_META = {
   male: { icon: 'gender-male', label: '公' },
   female: { icon: 'gender-female', label: '母' },
   unknown: { icon: 'gender-unknown', label: '未知' },
 }
 
-export const genderOf = (gender?: string) => GENDERS[gender === 'male' || gender === 'female' ? gender : 'unknown']
+export const getGenderMeta = (gender?: string) => ADOPTION_GENDER_META[gender === 'male' || gender === 'female' ? gender : 'unknown']
 
 export const DEFAULT_PET = '/static/images/default-pet.png'
 export const coverOf = (post?: AdoptionPost) => post?.photos?.[0] || DEFAULT_PET

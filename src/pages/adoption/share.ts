@@ -5,8 +5,8 @@ import { withQuery } from '@/utils/paths'
 
 import { shortPlaceOf, type AdoptionPost } from './post'
 
-const DEFAULT_TITLE = '宠物领养信息'
-const TAIL_TEXT = '打开Pawlyra App 查看领养详情'
+const ADOPTION_SHARE_DEFAULT_TITLE = '宠物领养信息'
+const ADOPTION_SHARE_TAIL_TEXT = '打开Pawlyra App 查看领养详情'
 const DEFAULT_IMAGE = '/static/icons/empty-community.svg'
 
 type SharedPost = Partial<AdoptionPost>
@@ -20,7 +20,7 @@ interface TextOptions {
 export function buildAdoptionShareText(
   title: string,
   post: SharedPost,
-  { fallbackTitle = DEFAULT_TITLE, tailText = TAIL_TEXT }: TextOptions = {},
+  { fallbackTitle = ADOPTION_SHARE_DEFAULT_TITLE, tailText = ADOPTION_SHARE_TAIL_TEXT }: TextOptions = {},
 ): string {
   const place = collapseShareText(shortPlaceOf(post))
   const lines = [
@@ -34,7 +34,7 @@ export function buildAdoptionShareText(
 
 export function buildAdoptionShareOptions(post: SharedPost, options: TextOptions = {}): ShareOptions {
   const name = collapseShareText(post.pet_name)
-  const title = name ? `宠物领养 | ${name}正在找新家` : collapseShareText(options.fallbackTitle) || DEFAULT_TITLE
+  const title = name ? `宠物领养 | ${name}正在找新家` : collapseShareText(options.fallbackTitle) || ADOPTION_SHARE_DEFAULT_TITLE
   const shareTitle = cutShareTitle(title)
   return {
     postId: post.id ?? '',

@@ -13,7 +13,7 @@ export async function refreshViewer(logged = 'refresh user info failed') {
 }
 
 /** For the forms: without these two facts they can't tell what to ask. */
-export async function ensureViewerFacts() {
+export async function ensureUserInfoLocation() {
   const { userInfo: user } = useAuthStore()
   if (user && (!user.ip_location || user.is_verified === undefined)) await refreshViewer()
 }

@@ -20,7 +20,7 @@ const LOOKS = {
   signing: { tone: 'waiting', tag: '签署中', action: '查看进度', progress: true },
 } satisfies Record<string, Look>
 
-function typeOf(agreement: AgreementInstance): keyof typeof LOOKS {
+function resolveCardType(agreement: AgreementInstance): keyof typeof LOOKS {
   if (isAgreementInactive(agreement)) return 'expired'
   if (agreement.viewerCanSignNow) return 'pending'
   if (isAgreementArchived(agreement)) return 'archived'
@@ -32,8 +32,8 @@ function typeOf(agreement: AgreementInstance): keyof typeof LOOKS {
 const count = (value: unknown) => Math.max(0, Number(value) || 0)
 
 /** What the list shows of an agreement. */
-export function cardOf(agreement: AgreementInstance) {
-  const type = typeOf(agreement)
+export function buildCardViewModel(agreement: AgreementInstance) {
+  const type = resolveCardType(agreement)
   const { dates = [], progress = false, ...look }: Look = LOOKS[type]
   const [signers, done] = [count(agreement.signerCount), count(agreement.completedSignerCount)]
   return {

@@ -30,7 +30,7 @@ const isAnswered = (value: Value) => (Array.isArray(value) ? value.length > 0 : 
 
 export const isMissing = ({ id, is_required }: Question, answers: Answers) => Boolean(is_required) && !isAnswered(answers[id] ?? '')
 
-export const answersPayload = (questions: Question[], answers: Answers): IntentionAnswer[] =>
+export const buildAnswersPayload = (questions: Question[], answers: Answers): IntentionAnswer[] =>
   questions.map(question => ({
     question_id: question.id,
     question: question.question_text,

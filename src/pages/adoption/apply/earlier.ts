@@ -7,7 +7,7 @@ import type { IntentionAnswer } from '../intention'
 import { manualLocationFrom, type ManualLocation } from '../place'
 
 /** What a user last answered, offered with every further application. */
-export interface EarlierApplication {
+export interface AdoptionIntentionCache {
   answers: IntentionAnswer[]
   intro: string
   location: ManualLocation
@@ -25,7 +25,7 @@ function parsed(stored: unknown): unknown {
   }
 }
 
-export function readEarlierApplication(): EarlierApplication | undefined {
+export function readEarlierApplication(): AdoptionIntentionCache | undefined {
   const { answers, intro, location, savedAt } = fieldsOf(parsed(readStorage(keyOfUser())))
   if (!Array.isArray(answers)) return undefined
   return {
@@ -36,4 +36,4 @@ export function readEarlierApplication(): EarlierApplication | undefined {
   }
 }
 
-export const keepApplication = (application: EarlierApplication) => writeStorage(keyOfUser(), { ...application, savedAt: now() })
+export const keepApplication = (application: AdoptionIntentionCache) => writeStorage(keyOfUser(), { ...application, savedAt: now() })

@@ -13,8 +13,16 @@ import { fieldsOf } from '@/utils/record'
 import { fetchAdoptionConfig, fetchAdoptionPost } from '../calls'
 import { isManualLocationComplete, usePlaceField } from '../place'
 import type { AdoptionPost, AssuranceSnapshot } from '../post'
-import { ensureViewerFacts, isVerified, refreshViewer } from '../viewer'
-import { answersPayload, isMissing, noAnswer, parseQuestionOptions, resolveCachedAnswers, type Answers, type Question } from './answers'
+import { ensureUserInfoLocation, isVerified, refreshViewer } from '../viewer'
+import {
+  buildAnswersPayload,
+  isMissing,
+  noAnswer,
+  parseQuestionOptions,
+  resolveCachedAnswers,
+  type Answers,
+  type Question,
+} from './answers'
 import { keepApplication, readEarlierApplication } from './earlier'
 
 /** The pet, the questions, the applicant, and where it is asked for their verification. */
@@ -46,7 +54,7 @@ export function useApplyForm(postId: number) {
   async function load() {
     if (state.value === 'ready') return
     state.value = 'loading'
-    await ensureViewerFacts()
+    await ensureUserInfoLocation()
     try {
       const [found, config] = await Promise.all([fetchAdoptionPost(postId), fetchAdoptionConfig()])
       post.value = found
@@ -75,7 +83,7 @@ export function useApplyForm(postId: number) {
     () => (step.value -= 1),
   )
 
-  const application = () => ({ answers: answersPayload(questions.value, answers.value), intro: intro.value.trim() })
+  const application = () => ({ answers: buildAnswersPayload(questions.value, answers.value), intro: intro.value.trim() })
 
   const { run: send, busy: sending } = useSubmit(
     () => apiClient.post(apiPath`/adoption/posts/${postId}/intentions`, { ...application(), ...place.payload() }, true),

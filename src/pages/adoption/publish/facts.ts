@@ -5,7 +5,7 @@ import { apiClient } from '@/utils/api/client'
 import { showAppActionSheet } from '@/utils/device/feedback'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
-import { genderOf, sterilizedLabel, type AdoptionPost } from '../post'
+import { getGenderMeta, sterilizedLabel, type AdoptionPost } from '../post'
 
 interface Choice {
   id: number
@@ -55,7 +55,7 @@ export function usePetFacts() {
       [
         type.value?.name,
         breed.value?.name,
-        facts.value.gender && genderOf(facts.value.gender).label,
+        facts.value.gender && getGenderMeta(facts.value.gender).label,
         sterilized.value,
         facts.value.birthDate,
       ]

@@ -15,12 +15,12 @@ import { trackEvent } from '@/utils/tracker'
 import { fetchAdoptionConfig, fetchAdoptionPost } from '../calls'
 import { manualLocationFrom, usePlaceField } from '../place'
 import type { AdoptionPost, AssuranceSnapshot } from '../post'
-import { ensureViewerFacts } from '../viewer'
+import { ensureUserInfoLocation } from '../viewer'
 import { usePetFacts } from './facts'
 
 export const MOST_PHOTOS = 6
 const LAST_STEP = 3
-const DEFAULT_BENEFITS = ['申请人需先完成平台实名档案核验', '含证件信息核验与实人认证链路', '帮助筛掉资料不完整的低质量申请']
+const DEFAULT_ASSURANCE_BENEFITS = ['申请人需先完成平台实名档案核验', '含证件信息核验与实人认证链路', '帮助筛掉资料不完整的低质量申请']
 
 async function askForVerification() {
   const { confirm } = await showAppModal({
@@ -52,7 +52,7 @@ export function usePublishForm(postId: number) {
     const { offered, ofPost } = assurance.value
     const texts = (ofPost ?? offered)?.benefits ?? []
     const said = texts.map(text => String(text).trim()).filter(Boolean)
-    return said.length ? said : DEFAULT_BENEFITS
+    return said.length ? said : DEFAULT_ASSURANCE_BENEFITS
   })
   const hasPhotos = computed(() => photos.urls.value.length > 0 && !photos.uploading.value)
   const isComplete = computed(() => hasPhotos.value && name.value.trim() !== '' && !place.missing.value)
@@ -62,7 +62,7 @@ export function usePublishForm(postId: number) {
   requireSignIn(load, { once: true })
 
   async function load() {
-    await ensureViewerFacts()
+    await ensureUserInfoLocation()
     await Promise.all([facts.loadTypes(), loadAssurance()])
     if (isEdit && state.value !== 'ready') await loadPost()
   }

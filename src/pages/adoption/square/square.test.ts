@@ -6,6 +6,7 @@ const SQUARE = '/pages/adoption/square'
 
 it('leads a guest to the sign-in only for what is their own', async () => {
   const app = await startApp({ open: SQUARE })
+  const lists = () => app.requests('GET', '/adoption/posts').length
   await app.tap('我的送养')
   expect(app.sees('请先登录')).toBe(true)
   await app.wait(150)
@@ -16,6 +17,14 @@ it('leads a guest to the sign-in only for what is their own', async () => {
   await app.tap('立即领养')
   await app.wait(150)
   expect(app.route()).toBe('pages/login/index')
+
+  const before = lists()
+  await app.go('/pages/login/account')
+  await app.type('请输入账号ID或手机号', '13800000001')
+  await app.type('请输入密码', 'pawlyra123')
+  await app.tap('登录', 'button')
+  await app.wait(1000)
+  expect(lists()).toBe(before + 1)
 })
 
 it('asks for further pages only of what was searched', async () => {

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
@@ -69,20 +69,19 @@ export function useSquare() {
     petTypes.value = recordsOf<PetType>(fieldsOf(answer).types)
   }
 
-  /** For whom the list was loaded: the restored session of a start changes nothing. */
-  let viewer: unknown
-
   function start() {
-    viewer = auth.userInfo?.id
     void fetchPetTypes()
     void search()
   }
 
-  onAppEvent('auth:logged-in', () => {
-    if (auth.userInfo?.id === viewer) return
-    userPlace.forget()
-    start()
-  })
+  watch(
+    () => auth.userInfo?.id,
+    signedIn => {
+      if (!signedIn) return
+      userPlace.forget()
+      start()
+    },
+  )
   onAppEvent('adoption:post-deleted', deleted => {
     const { postId } = fieldsOf(deleted)
     const card = list.items.value.find(({ id }) => String(id) === String(postId))

@@ -12,7 +12,7 @@ import { apiPath, safeDecode } from '@/utils/paths'
 import { openCustomerServiceChat } from '@/utils/user/customer-service'
 
 import { saveImages } from './save-images'
-import { pagesOf, variantOf, type FooterAction } from './view'
+import { pagesOf, variantOf, type AgreementFooterAction } from './view'
 
 export const PROGRESS_ID = 'agreement-progress'
 
@@ -61,7 +61,7 @@ export function useAgreement() {
       .preview({ urls: agreement.value ? pagesOf(agreement.value) : [], current })
       .catch((error: unknown) => log.error('the pages of an agreement did not open', error))
 
-  const actions: Record<FooterAction, () => unknown> = {
+  const actions: Record<AgreementFooterAction, () => unknown> = {
     async refresh() {
       refreshing.value = true
       await reload()
@@ -82,7 +82,7 @@ export function useAgreement() {
     saving,
     reload,
     preview,
-    run: (action: FooterAction) => actions[action](),
+    run: (action: AgreementFooterAction) => actions[action](),
 
     async savePages() {
       const urls = agreement.value ? pagesOf(agreement.value) : []

@@ -14,13 +14,13 @@ import {
 } from '@/utils/adoption/agreement'
 import { formatTime } from '@/utils/dates'
 
-export type Variant = 'archived' | 'failed' | 'generating' | 'pending-sign' | 'expired' | 'waiting'
+export type AgreementPageVariant = 'archived' | 'failed' | 'generating' | 'pending-sign' | 'expired' | 'waiting'
 
-export type FooterAction = 'refresh' | 'preview' | 'scroll-progress' | 'continue-sign' | 'contact-service'
+export type AgreementFooterAction = 'refresh' | 'preview' | 'scroll-progress' | 'continue-sign' | 'contact-service'
 
 export const pagesOf = ({ pageImages }: AgreementInstance) => (pageImages ?? []).filter(Boolean)
 
-export function variantOf(agreement: AgreementInstance): Variant {
+export function variantOf(agreement: AgreementInstance): AgreementPageVariant {
   const { status, artifactStatus = '' } = agreement
   if (artifactStatus === 'ready' && pagesOf(agreement).length) return 'archived'
   if (artifactStatus === 'failed') return 'failed'
@@ -37,7 +37,7 @@ interface Texts {
   card?: { heading: string; title: string; text: string }
 }
 
-const TEXTS: Record<Exclude<Variant, 'waiting'>, Texts> = {
+const TEXTS: Record<Exclude<AgreementPageVariant, 'waiting'>, Texts> = {
   archived: { icon: 'check', title: '承诺书已归档完成', lines: '承诺书已正式完成，可随时查看与保存' },
   generating: {
     icon: 'clock',
@@ -106,7 +106,7 @@ const archivedAt = ({ artifactGeneratedAt, completedAt }: AgreementInstance) => 
 
 export const archiveTime = (agreement: AgreementInstance) => formatTime(archivedAt(agreement), 'YYYY年MM月DD日 HH:mm') || '--'
 
-export interface ProgressItem {
+export interface AgreementProgressItem {
   key: string
   label: string
   meta: string
@@ -117,7 +117,7 @@ export interface ProgressItem {
 
 const ACTIVE = { tone: 'active', icon: 'arrow-right' } as const
 
-function signerProgress(signer: AgreementSigner, isOwn: boolean): Omit<ProgressItem, 'key' | 'label'> {
+function signerProgress(signer: AgreementSigner, isOwn: boolean): Omit<AgreementProgressItem, 'key' | 'label'> {
   const { status, smsVerifiedAt, signedAt } = signer
   if (status === 'completed') return { meta: `已签署 · ${formatAgreementMoment(smsVerifiedAt || signedAt)}`, tone: 'done', icon: 'check' }
   if (canSign(signer)) {
@@ -128,7 +128,7 @@ function signerProgress(signer: AgreementSigner, isOwn: boolean): Omit<ProgressI
   return { meta: isOwn ? '等待前序签署完成' : '等待轮到签署', tone: 'pending' }
 }
 
-function platformProgress(agreement: AgreementInstance): Omit<ProgressItem, 'key'> {
+function platformProgress(agreement: AgreementInstance): Omit<AgreementProgressItem, 'key'> {
   const variant = variantOf(agreement)
   if (variant === 'archived') {
     const meta = `承诺书已完成并留存 ${formatAgreementMoment(archivedAt(agreement))}`
@@ -139,7 +139,7 @@ function platformProgress(agreement: AgreementInstance): Omit<ProgressItem, 'key
   return { label: '双方确认 · 归档', meta: '等待所有签署方完成', tone: 'pending' }
 }
 
-export const progressOf = (agreement: AgreementInstance): ProgressItem[] => [
+export const progressOf = (agreement: AgreementInstance): AgreementProgressItem[] => [
   ...(agreement.signers ?? []).map(signer => ({
     key: `signer-${signer.id}`,
     label: formatSignerProgressLabel(signer, agreement.currentSigner),
@@ -180,13 +180,13 @@ export function hashText({ contractHash, pageHashes }: AgreementInstance): strin
 
 interface Footer {
   label: string
-  action: FooterAction
+  action: AgreementFooterAction
   /** The way forward, in orange. */
   main?: boolean
   service?: boolean
 }
 
-export const FOOTERS: Record<Variant, Footer> = {
+export const FOOTERS: Record<AgreementPageVariant, Footer> = {
   archived: { label: '查看承诺书', action: 'preview', main: true },
   'pending-sign': { label: '继续签署', action: 'continue-sign', main: true },
   failed: { label: '刷新状态', action: 'refresh', main: true, service: true },
