@@ -5,6 +5,7 @@ import type { AdoptionIntention } from '../../src/pages/adoption/intention'
 import type { AdoptionPost } from '../../src/pages/adoption/post'
 import type { AgreementInstance } from '../../src/utils/adoption/agreement'
 import { call } from '../../test/backend'
+import { conversationsOf } from '../chat/conversations'
 
 const PHOTO = ['/uploads/scenes/cat-1.svg']
 
@@ -54,6 +55,9 @@ it('ends a signed adoption: the post is adopted, the others are refused, nobody 
     post: { status: 'adopted', adopted_intention_id: ning, accepted_intention_id: ning },
   })
   expect(after.find(({ id }) => id === chen)?.status).toBe('rejected')
+  const latest = conversationsOf('10')[0]?.messages.at(-1)
+  expect(latest).toMatchObject({ type: 'action-card', body: { action: { url: `/pages/adoption/welcome?postId=${post.id}` } } })
+
   const refused = await Promise.all([
     apply('豆豆妈', post.id),
     call('小满', 'PUT', `/adoption/intentions/${chen}/status`, { status: 'accepted' }),

@@ -9,7 +9,7 @@ import { useLoaded } from '@/utils/page/loaded'
 import { openAgreementSignPage } from '@/utils/page/navigation'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath, safeDecode } from '@/utils/paths'
-import { openCustomerServiceChat } from '@/utils/user/customer-service'
+import { openCustomerServiceChat } from '@/utils/chat/customer-service'
 
 import { saveImages } from './save-images'
 import { pagesOf, variantOf, type AgreementFooterAction } from './view'
