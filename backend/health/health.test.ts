@@ -1,0 +1,62 @@
+import { expect, it } from 'vitest'
+
+import { call } from '../../test/backend'
+import { petNamed } from './owners'
+import { dayBefore, today } from './times'
+
+const milkTea = petNamed('奶茶').id
+const bean = petNamed('豆包').id
+
+it('judges a weight, and puts the latest one into the profile', async () => {
+  const { data } = await call('艾米', 'GET', `/pets/${milkTea}/weight-range`)
+  expect(data).toMatchObject({ range: { maxWeight: 5.4, latestWeightStatus: 'high', difference: 0.45 } })
+  await call('艾米', 'POST', `/pets/${milkTea}/weights`, { weight: 5.3, unit: 'kg', recorded_at: `${today()}T00:01:00`, note: '' })
+  const { data: profile } = await call('艾米', 'GET', `/pets/${milkTea}`)
+  expect(profile).toMatchObject({ pet: { weight: 5.3 } })
+})
+
+it('keeps the records of others out of reach', async () => {
+  expect((await call('小满', 'GET', `/pets/${milkTea}/weights`)).http).toBe(404)
+  const { data } = await call<{ list: { id: number }[] }>('艾米', 'GET', '/record-reminders')
+  expect((await call('小满', 'DELETE', `/record-reminders/${data.list[0]!.id}`)).http).toBe(404)
+  expect((await call('', 'GET', '/pets/expenses/overview')).http).toBe(401)
+})
+
+it('puts the next dose of a vaccination into the schedule, and takes it out again with its record', async () => {
+  const body = {
+    category: 'deworming',
+    itemName: '驱虫',
+    recordDate: today(),
+    enableReminder: true,
+    reminderTime: '20:00',
+    reminderAdvanceDays: 2,
+  }
+  await call('艾米', 'POST', `/pets/${bean}/health-records`, { ...body, nextDueDate: dayBefore(-30) })
+  const titles = async () => {
+    const { data } = await call<{ list: { title: string; startDate: string }[] }>('艾米', 'GET', '/record-reminders')
+    return data.list.filter(({ title }) => title === '豆包的驱虫').map(({ startDate }) => startDate)
+  }
+  expect(await titles()).toEqual([dayBefore(-28)])
+
+  const { data } = await call<{ records: { id: number; itemName: string; reminder?: object }[] }>(
+    '艾米',
+    'GET',
+    `/pets/${bean}/health-records`,
+  )
+  const record = data.records.find(({ itemName }) => itemName === '驱虫')!
+  expect(record.reminder).toEqual({ status: 'active' })
+  await call('艾米', 'DELETE', `/pets/${bean}/health-records/${record.id}`)
+  expect(await titles()).toEqual([])
+})
+
+it('lets each screen change only its half of an item', async () => {
+  const { data: item } = await call<{ id: number }>('老陈', 'POST', '/record-reminders', {
+    title: '遛弯',
+    remindTime: '07:00',
+    startDate: dayBefore(-1),
+  })
+  await call('老陈', 'PUT', `/record-reminders/${item.id}`, { clientName: '面包', remindLeadMinutes: 30 })
+  const { data } = await call('老陈', 'GET', `/record-reminders/${item.id}`)
+  const tomorrow = new Date(`${dayBefore(-1)}T06:30:00+08:00`).toISOString()
+  expect(data).toMatchObject({ title: '遛弯', clientName: '面包', remindEnabled: true, nextTriggerAt: tomorrow })
+})
