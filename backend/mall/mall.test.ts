@@ -1,0 +1,69 @@
+import { afterEach, expect, it, vi } from 'vitest'
+
+import type { ProductOrder } from '../../src/pages/mall/order'
+import type { Product } from '../../src/pages/mall/product'
+import { call } from '../../test/backend'
+
+afterEach(() => vi.useRealTimers())
+
+const stockOf = async (id: number) => (await call<{ product: Product }>('', 'GET', `/products/${id}`)).data.product.stock
+const statusOf = async (id: number) => (await call<{ order: ProductOrder }>('老陈', 'GET', `/product-orders/${id}`)).data.order.status
+let keys = 0
+const order = (fields: object = {}) =>
+  call<{ order: ProductOrder }>('老陈', 'POST', '/product-orders', {
+    items: [{ product_id: 108, quantity: 2 }],
+    address_id: 4,
+    idempotency_key: `key ${(keys += 1)}`,
+    ...fields,
+  })
+
+it('makes one order of a submission that comes twice, and lets go of what nobody pays', async () => {
+  const before = await stockOf(108)
+  await call('老陈', 'GET', '/cart')
+  vi.useFakeTimers({ now: Date.now() - 31 * 60_000, toFake: ['Date'] })
+  const first = await order({ coupon_id: 7, idempotency_key: 'same' })
+  const again = await order({ coupon_id: 7, idempotency_key: 'same' })
+  expect([first.data.order.pay_amount, again.data.order.id, await stockOf(108)]).toEqual(['29.80', first.data.order.id, before - 2])
+  expect((await order({ coupon_id: 7 })).code).toBe('COUPON_NOT_USABLE')
+
+  vi.useRealTimers()
+  expect([await statusOf(first.data.order.id), await stockOf(108)]).toEqual(['cancelled', before])
+  expect((await call('老陈', 'POST', `/product-orders/${first.data.order.id}/wechat-params`, {})).code).toBe('ORDER_NOT_PAYABLE')
+})
+
+it('sells only what is there, to its own price', async () => {
+  const refused = [
+    { items: [] },
+    { items: [{ product_id: 108, quantity: 1.5 }] },
+    { items: [{ product_id: 124, quantity: 1 }] },
+    { items: [{ product_id: 101, quantity: 1 }] },
+    { address_id: 1 },
+  ]
+  const codes = await Promise.all(refused.map(async fields => (await order(fields)).code))
+  expect(codes).toEqual(['ORDER_EMPTY', 'INVALID_QUANTITY', 'OUT_OF_STOCK', 'SPEC_REQUIRED', 'NOT_FOUND'])
+})
+
+it('sends a paid order and follows its parcel to the door', async () => {
+  const { id } = (await order()).data.order
+  const { data } = await call<{ paymentParams: string }>('老陈', 'POST', `/product-orders/${id}/alipay-params`, {})
+  const trade = new URLSearchParams(data.paymentParams).get('out_trade_no')
+  await call('', 'POST', `/payment-providers/trades/${trade}/paid`)
+  const start = Date.now()
+  const seen: unknown[] = [await statusOf(id)]
+  for (const minutes of [1, 5, 7, 9]) {
+    vi.useFakeTimers({ now: start + minutes * 60_000 + 1000, toFake: ['Date'] })
+    const express = await call<{ data: { state: string }; pickupInfo?: { pickupCode?: string } }>(
+      '老陈',
+      'GET',
+      `/product-orders/${id}/express`,
+    )
+    seen.push([await statusOf(id), express.data.data.state, Boolean(express.data.pickupInfo?.pickupCode)])
+  }
+  expect(seen).toEqual([
+    'pending_delivery',
+    ['delivered', '已揽收', false],
+    ['delivered', '派送中', false],
+    ['delivered', '派送中', true],
+    ['delivered', '已签收', false],
+  ])
+})

@@ -1,0 +1,131 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+
+const lost = () => refusal(502, 'BAD_GATEWAY', '稍后再来')
+const draft = (items: object[], more: object = {}) => encodeURIComponent(JSON.stringify({ items, ...more }))
+const confirm = (items: object[], more?: object) => `/pages/mall/order-confirm?data=${draft(items, more)}`
+
+type App = Awaited<ReturnType<typeof startApp>>
+
+async function closeError(app: App) {
+  await app.tap('知道了')
+  await app.wait(400)
+}
+
+it('sends a cut order again as the same one, and only with what is shown', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: confirm(
+      [
+        { product_id: 103, quantity: 1 },
+        { product_id: 108, quantity: 1 },
+      ],
+      { cart_ids: [3, 9] },
+    ),
+    answers: { 'GET /products/108': () => ({}), 'POST /product-orders': lost },
+  })
+  await app.tap('提交订单')
+  await closeError(app)
+  app.answer('POST /product-orders', (_, own) => own())
+  const submit = app.find('提交订单', 'button')
+  submit.click()
+  submit.click()
+  await app.wait(50)
+  const sent = app.requests('POST', '/product-orders').map(({ body }) => body as { idempotency_key: string })
+  expect(sent).toHaveLength(2)
+  expect(sent[1]).toEqual(sent[0])
+  expect(sent[0]).toMatchObject({
+    items: [{ product_id: 103, quantity: 1 }],
+    cart_ids: [3],
+    coupon_id: null,
+    remarks: null,
+    source: 'android',
+  })
+  expect(app.route()).toBe('pages/mall/pay-method')
+})
+
+it('reads and removes nothing but drafts, whatever the address names', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-confirm?draft_key=auth' })
+  expect([app.sees('参数错误'), app.phone.storage.get('auth')]).toEqual([true, expect.objectContaining({ sessionMode: 'strict' })])
+})
+
+it('opens one order page however often the cart is checked out', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
+  await app.tap('全选')
+  const button = app.find('结算(4)', 'button')
+  button.click()
+  button.click()
+  await app.settle()
+  expect([app.route(), app.modules.phone.openPages().length]).toEqual(['pages/mall/order-confirm', 2])
+})
+
+it('pays once, and tells the cancelled payment from the failed one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/pay-method?orderId=5001' })
+  expect(app.seen('269.00', '支付剩余时间')).toEqual({ '269.00': true, 支付剩余时间: true })
+  await app.tap('立即支付')
+  await app.tap('取消支付')
+  expect(app.sees('支付已取消')).toBe(true)
+  await app.tap('微信支付')
+  const pay = app.find('立即支付', 'button')
+  pay.click()
+  pay.click()
+  await app.settle()
+  await app.tap('确认支付')
+  expect(app.requests('POST', '/product-orders/5001/wechat-params')).toHaveLength(1)
+  await app.wait(400)
+  expect([app.route(), app.sees('您的订单已提交，我们将尽快为您处理')]).toEqual(['pages/mall/order-success', true])
+})
+
+it('leads to the order when it was cancelled while the provider asked', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/pay-method?orderId=5001' })
+  await app.tap('立即支付')
+  await app.wait(31 * 60_000)
+  await app.tap('确认支付')
+  await app.tap('立即支付')
+  expect(app.sees('请返回重新发起')).toBe(true)
+})
+
+it('reviews each item once, also when one of them failed', async () => {
+  let calls = 0
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/mall/order-review?orderId=5005',
+    answers: { 'POST /product-order-reviews': (_, own) => ((calls += 1) === 2 ? lost() : own()) },
+  })
+  await app.type('分享您的使用体验，帮助更多用户选择', '吃得慢多了')
+  await app.tap('提交评价')
+  await closeError(app)
+  expect(app.seen('已评价', '提交评价')).toEqual({ 已评价: true, 提交评价: true })
+  expect((app.find('分享您的使用体验，帮助更多用户选择', 'textarea') as HTMLTextAreaElement).value).toBe('吃得慢多了')
+  await app.tap('提交评价')
+  const items = app.requests('POST', '/product-order-reviews').map(({ body }) => (body as { order_item_id: number }).order_item_id)
+  expect(new Set(items).size).toBe(2)
+  expect([items.length, items[2]]).toEqual([3, items[1]])
+  expect(app.sees('评价成功')).toBe(true)
+})
+
+it('takes the right cards out of the favourites', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/favorite-products' })
+  const hearts = ['云朵圆窝', '三层猫爬架'].map(name => app.find(`取消收藏 ${name}`, 'button'))
+  for (const heart of hearts) heart.click()
+  await app.settle()
+  expect(app.seen('云朵圆窝', '三层猫爬架', '轻体低脂成猫粮')).toEqual({ 云朵圆窝: false, 三层猫爬架: false, 轻体低脂成猫粮: true })
+})
+
+it('leads to the review after a receipt, unless the list was left', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-list?status=delivered' })
+  await app.tap('确认收货')
+  await app.tap('确定')
+  await app.wait(400)
+  await app.go('/pages/mall/index')
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/mall/index')
+  await app.back()
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/mall/order-list')
+  await app.tap('确认收货')
+  await app.tap('确定')
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/mall/order-review')
+})
