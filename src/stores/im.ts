@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { watch } from 'vue'
 
 import { log, now } from '@/phone'
 import { apiClient } from '@/utils/api/client'
@@ -105,6 +106,21 @@ export const useImStore = defineStore('im', {
         this.loading = false
       }
       return this.systemAccount
+    },
+
+    /** Also waits for a load that somebody else has begun. */
+    async loadedSystemAccount() {
+      await this.ensureSystemAccount()
+      if (!this.loading) return
+      await new Promise<void>(resolve => {
+        const stop = watch(
+          () => this.loading,
+          () => {
+            stop()
+            resolve()
+          },
+        )
+      })
     },
 
     async ensureCustomerService(force = false): Promise<AccountUser[]> {

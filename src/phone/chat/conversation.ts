@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRaw } from 'vue'
 
 import type { ChatConversation, ChatConversationRecord, ChatMessage, ChatMessages } from './types'
 
@@ -41,7 +41,8 @@ function noteOf(last: ChatConversationRecord['last']): string {
 function makeMessages(load: (before: string | undefined) => Promise<{ messages: ChatMessage[]; hasMore: boolean }>): ChatMessages {
   const messages: ChatMessages = reactive({
     all: [] as ChatMessage[],
-    visible: computed(() => messages.all.filter(isReadable)),
+    // A thread can hold thousands, and what kind a message is never changes.
+    visible: computed(() => messages.all.filter(message => isReadable(toRaw(message)))),
     byId: new Map<string, ChatMessage>(),
     hasMore: true,
 

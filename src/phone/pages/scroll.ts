@@ -42,6 +42,15 @@ export function useScrollPage() {
     /** Back to where the page begins. */
     toStart: (ms = 0) => moveTo(0, ms),
 
+    /** To where it ends. */
+    toEnd: (ms = 0) => moveTo(scroller?.value?.scrollHeight ?? 0, ms),
+
+    /** How much of it lies below the screen, in px. */
+    below(): number {
+      const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = scroller?.value ?? {}
+      return scrollHeight - scrollTop - clientHeight
+    },
+
     /** To the first element that fits the selector, below the page's header. */
     toElement,
 

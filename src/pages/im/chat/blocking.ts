@@ -1,0 +1,60 @@
+import { ref, type Ref } from 'vue'
+
+import { log, type ChatConversation } from '@/phone'
+import { apiClient } from '@/utils/api/client'
+import { errorText } from '@/utils/errors'
+import { goBack } from '@/utils/page/leave'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath } from '@/utils/paths'
+
+/** Whether two people want to talk, as the service answers it for the signed-in one. */
+export interface BlockStatus {
+  is_blocked?: boolean
+  is_blocked_by_target?: boolean
+}
+
+const BLOCK = {
+  title: '拉黑对方',
+  content: '拉黑后将不再收到对方消息，会话也会被隐藏。',
+  confirmText: '确认拉黑',
+}
+const UNBLOCK = { title: '取消拉黑', content: '取消拉黑后可重新聊天。', confirmText: '取消拉黑' }
+
+export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefined>>) {
+  const blockedByMe = ref(false)
+  const friend = () => conversation.value!.friend_uid
+  const failed = (error: unknown) => errorText(error, '操作失败')
+
+  const block = useSubmit(
+    async () => {
+      await apiClient.post(apiPath`/user/blocks/${friend()}`)
+      blockedByMe.value = true
+      await conversation.value?.hide()
+      conversation.value?.messages.reset()
+    },
+    { ask: () => BLOCK, done: '已拉黑并隐藏会话', failed, logged: 'a block from a chat was not taken', leave: () => goBack(), after: 300 },
+  )
+
+  const unblock = useSubmit(
+    async () => {
+      await apiClient.del(apiPath`/user/blocks/${friend()}`)
+      blockedByMe.value = false
+      if (conversation.value) conversation.value.hidden = false
+    },
+    { ask: () => UNBLOCK, done: '已取消拉黑', failed, logged: 'a block could not be taken back from a chat' },
+  )
+
+  return {
+    blockedByMe,
+    toggleBlacklist: () => (blockedByMe.value ? unblock : block).run(),
+
+    async fetchBlockStatus() {
+      try {
+        const status = await apiClient.get<BlockStatus>(apiPath`/user/blocks/${friend()}/status`)
+        blockedByMe.value = Boolean(status?.is_blocked)
+      } catch (error) {
+        log.warn('getBlacklistStatus failed', error)
+      }
+    },
+  }
+}

@@ -1,0 +1,79 @@
+import { computed, nextTick, onBeforeUnmount, ref } from 'vue'
+
+import { phone } from '@/phone'
+import { getSafeAreaBottom } from '@/utils/device/system'
+
+export type Panel = 'emoji' | 'actions'
+
+const LEAST = 300
+const MOST = 460
+/** A phone with a keyboard of its own raises none on the screen. */
+const KEYBOARD_RISE = 400
+
+/** Keyboard and panel take each other's place: of the two only one lifts the text field. */
+export function useComposerPanels(mayWrite: () => boolean) {
+  const safeAreaBottom = getSafeAreaBottom()
+  const activePanel = ref<Panel | ''>('')
+  const composerFocus = ref(false)
+  const keyboardHeight = ref(0)
+  const lastKeyboardHeight = ref(0)
+  let closing: ReturnType<typeof setTimeout> | undefined
+
+  const above = (height: number) => Math.max(0, height - safeAreaBottom)
+  const keyboardOffset = computed(() => (activePanel.value ? 0 : above(keyboardHeight.value)))
+  const composerPanelHeight = computed(() => Math.min(MOST, Math.max(LEAST, above(lastKeyboardHeight.value))))
+
+  function closePanel() {
+    clearTimeout(closing)
+    activePanel.value = ''
+  }
+
+  const unbind = phone.keyboard.onHeight(height => {
+    keyboardHeight.value = Math.max(0, height || 0)
+    if (!keyboardHeight.value) return
+    lastKeyboardHeight.value = keyboardHeight.value
+    closePanel()
+  })
+  onBeforeUnmount(() => {
+    unbind()
+    clearTimeout(closing)
+  })
+
+  return {
+    activePanel,
+    composerFocus,
+    keyboardOffset,
+    composerPanelHeight,
+    closePanel,
+
+    /** The panel holds the place until the keyboard has come. */
+    handleComposerFocus() {
+      composerFocus.value = true
+      if (!lastKeyboardHeight.value) return closePanel()
+      clearTimeout(closing)
+      closing = setTimeout(closePanel, KEYBOARD_RISE)
+    },
+    handleComposerBlur: () => void (composerFocus.value = false),
+
+    async toggleComposerPanel(name: Panel) {
+      if (!mayWrite()) return
+      clearTimeout(closing)
+      if (activePanel.value === name) {
+        composerFocus.value = false
+        await nextTick()
+        composerFocus.value = true
+        return
+      }
+      activePanel.value = name
+      composerFocus.value = false
+      phone.keyboard.hide()
+    },
+  }
+}
+
+/** The last sign; a heart's colour is a code of its own and goes with it. */
+export function withoutLastCharacter(text: string): string {
+  const points = [...text]
+  if (points.pop() === '\u{FE0F}') points.pop()
+  return points.join('')
+}

@@ -1,0 +1,46 @@
+import { now, type ChatMessage } from '@/phone'
+import { cardBodyOf, normalizeTimestampValue } from '@/utils/chat/messages'
+import { formatTime } from '@/utils/dates'
+import { withQuery } from '@/utils/paths'
+import { fieldsOf } from '@/utils/record'
+
+export interface InteractionMessage {
+  id: string
+  event: string
+  actorId: string | null
+  actorName: string
+  actorAvatar: string
+  summary: string
+  postSummary: string
+  time: number
+  cover: string
+  actionUrl: string
+}
+
+const text = (...values: unknown[]) => String(values.find(Boolean) ?? '')
+
+/** Somebody liked or answered what the user wrote; nothing for any other message of the account. */
+export function normalizeInteractionMessage(message: ChatMessage): InteractionMessage | undefined {
+  const card = cardBodyOf(message)
+  if (card.category !== 'community-interaction') return undefined
+  const [actor, post, comment, action] = [card.actor, card.post, card.comment, card.action].map(fieldsOf)
+  const event = text(card.event).trim() || 'comment'
+  const time = normalizeTimestampValue(message.create_time) || normalizeTimestampValue(message.client_create_time) || now()
+  return {
+    id: text(message.unique_id, message._id, `${event}-${time}`),
+    event,
+    actorId: text(actor!.id) || null,
+    actorName: text(actor!.nickname, '匿名用户'),
+    actorAvatar: text(actor!.avatar, '/static/icons/default-avatar.png'),
+    summary: text(comment!.summary, comment!.content, card.content),
+    postSummary: text(post!.summary),
+    time,
+    cover: text(post!.image),
+    actionUrl: text(action!.url, post!.id && withQuery('/pages/community/detail', { id: text(post!.id) })),
+  }
+}
+
+export function formatInteractionTime(time: number): string {
+  const thisYear = formatTime(time, 'YYYY') === formatTime(now(), 'YYYY')
+  return formatTime(time, thisYear ? 'MM月DD日 HH:mm' : 'YYYY年MM月DD日 HH:mm')
+}

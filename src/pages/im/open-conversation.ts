@@ -1,0 +1,124 @@
+import { computed, nextTick, ref, shallowRef } from 'vue'
+
+import { log, onHide, onUnload, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
+import { ensureChatSessionReady } from '@/utils/chat/session'
+import { keepAlive, letGo } from '@/utils/chat/trimming'
+import { onAppEvent } from '@/utils/page/events'
+import { requireSignIn } from '@/utils/page/sign-in'
+
+interface Options {
+  /** Names the page in the log of the chat. */
+  source: string
+  /** Nothing when there is no such conversation. */
+  find(): Promise<ChatConversation | null>
+  /** Once the conversation and its latest messages are there. */
+  opened?(conversation: ChatConversation): void
+  /** A message of this conversation has come, an own one too. */
+  heard?(message: ChatMessage): void
+  /** The page shows again. */
+  shown?(): void
+}
+
+/** The one conversation that a page shows, with its messages as far back as they were read. */
+export function useOpenConversation({ source, find, opened, heard, shown }: Options) {
+  const { chat } = phone
+  const page = usePage()
+  const conversation = shallowRef<ChatConversation>()
+  const finding = ref(false)
+  const failed = ref(false)
+  const loadingOlder = ref(false)
+  /** True only while older messages are put in front. */
+  const prepending = ref(false)
+  let left = false
+  let history: Promise<void> = Promise.resolve()
+
+  /** Whatever is missing: the conversation, or its first messages. */
+  async function load() {
+    if (finding.value || left) return
+    if (conversation.value) return void (conversation.value.messages.visible.length || loadOlder())
+    finding.value = true
+    failed.value = false
+    try {
+      if (!(await ensureChatSessionReady({ source }))) throw new Error('nobody is signed in to the chat')
+      const found = await find()
+      if (left || !found || !chat.currentUser) return
+      keepAlive(found.id)
+      conversation.value = found
+      if (page.shown) enter(found)
+      await loadOlder()
+      opened?.(found)
+    } catch (error) {
+      log.warn('a conversation could not be opened', error)
+      failed.value = true
+    } finally {
+      finding.value = false
+    }
+  }
+
+  function enter(own: ChatConversation) {
+    chat.currentConversationId = own.id
+    if (own.unread_count || own.is_temp) own.clearUnread()
+  }
+
+  async function loadOlder() {
+    const own = conversation.value
+    if (!own || loadingOlder.value || !own.messages.hasMore) return
+    loadingOlder.value = true
+    failed.value = false
+    history = putOlderInFront(own).catch((error: unknown) => {
+      log.warn('loadMoreMessages failed', error)
+      failed.value = true
+    })
+    await history
+    loadingOlder.value = false
+  }
+
+  async function putOlderInFront({ messages }: ChatConversation) {
+    const older = await messages.loadOlder()
+    prepending.value = true
+    await messages.addFront(older)
+    await nextTick()
+    prepending.value = false
+  }
+
+  function leave() {
+    const id = conversation.value?.id
+    conversation.value = undefined
+    if (!id) return
+    if (chat.currentConversationId === id) chat.currentConversationId = ''
+    // What is still on its way belongs in front of what is held.
+    void history.then(() => letGo(id))
+  }
+
+  requireSignIn(() => {
+    if (conversation.value) enter(conversation.value)
+    void load()
+    shown?.()
+  })
+  onHide(() => {
+    if (chat.currentConversationId === conversation.value?.id) chat.currentConversationId = ''
+  })
+  onAppEvent('im:session-ready', load)
+  onAppEvent('auth:logged-out', leave)
+
+  const stopListening = chat.onMessage(({ data }) => {
+    const message = data.payload.data
+    const own = conversation.value
+    if (!own || message.conversation_id !== own.id) return
+    if (page.shown && message.from_uid !== chat.currentUser?._id) own.clearUnread()
+    heard?.(message)
+  })
+  onUnload(() => {
+    left = true
+    stopListening()
+    leave()
+  })
+
+  const messages = computed(() => conversation.value?.messages.visible ?? [])
+  const state = computed((): 'loading' | 'failed' | 'empty' | 'ready' => {
+    if (messages.value.length) return 'ready'
+    if (failed.value) return 'failed'
+    return finding.value || loadingOlder.value ? 'loading' : 'empty'
+  })
+  return { conversation, messages, state, load, loadOlder, loadingOlder, prepending }
+}
