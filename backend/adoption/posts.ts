@@ -1,4 +1,5 @@
 import type { AdoptionConfig, AdoptionPlace, AdoptionPost } from '../../src/pages/adoption/post'
+import { takeReport } from '../community/reports'
 import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { petTypes } from '../pet/pets'
 import { findUser, placeOf, type User } from '../user/users'
@@ -208,6 +209,11 @@ adoptionPosts.post('/adoption/posts/:id/favorite', signedIn, call => {
   const favorited = !saved.delete(post.id)
   if (favorited) saved.add(post.id)
   return ok(call, { favorited })
+})
+
+adoptionPosts.post('/adoption/posts/:id/report', signedIn, call => {
+  postOfPath(call)
+  return takeReport(call)
 })
 
 adoptionPosts.get('/adoption/my/posts', signedIn, call => {

@@ -4,7 +4,7 @@ import { findComment } from './comments'
 import { postOf } from './post-calls'
 
 /** A person reads them; the app only hears that they have arrived. */
-async function takeReport(call: Call) {
+export async function takeReport(call: Call) {
   const { reason, description } = await bodyOf(call)
   textOf(reason, { name: '举报原因', min: 1, max: 20 })
   textOf(description, { name: '补充说明', max: 200 })

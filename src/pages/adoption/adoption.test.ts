@@ -111,3 +111,15 @@ it('keeps what was written of a visit through a failure, and tells the giver', a
     '请尽快填写宠物近况并上传照片。': false,
   })
 })
+
+it('reports an animal that is not what it seems', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/adoption/square' })
+  await app.tap('桂花')
+  await app.tap('更多')
+  await app.tap('举报信息')
+  await app.wait(400)
+  await app.tap('虚假信息')
+  await app.tap('提交', 'button')
+  expect(app.requests('POST', '/adoption/posts/*/report')[0]?.body).toMatchObject({ reason: '虚假信息', source: 'adoption_detail' })
+  expect(app.sees('错误')).toBe(false)
+})
