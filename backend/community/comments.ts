@@ -1,6 +1,6 @@
 import type { CommentItem } from '../../src/utils/community/comments'
 import type { MentionUser } from '../../src/utils/community/mentions'
-import { hasBlocked, isFollowing } from '../user/relations'
+import { hasBlocked, isFollowing } from '../user/circles'
 import { placeOf, users, type User } from '../user/users'
 import { authorFor } from './people'
 import type { Post } from './posts'

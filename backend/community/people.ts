@@ -1,7 +1,7 @@
 import type { PostAuthor, PostPetSummary } from '../../src/utils/community/post'
 import type { Animal } from '../drawings/animals'
 import { pictures } from '../pictures'
-import { hasBlocked, isFollowing } from '../user/relations'
+import { hasBlocked, isFollowing } from '../user/circles'
 import { person, placeOf, users, type User } from '../user/users'
 
 type Kind = '狗狗' | '猫猫' | '兔兔' | '鸟' | '其它'

@@ -1,7 +1,7 @@
 import type { ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
-import { hasBlocked } from '../user/relations'
+import { hasBlocked } from '../user/circles'
 import { findUser } from '../user/users'
 import { isPublic, likesOf, newestFirst, postFor, posts, publicFeed, removePost, type Post } from './posts'
 

@@ -1,6 +1,6 @@
 import type { CommunityPoll, CommunityPost, PostPetSummary } from '../../src/utils/community/post'
 import { pictures } from '../pictures'
-import { hasBlocked } from '../user/relations'
+import { hasBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
 import { commentCountOf } from './comments'
 import { communities, membershipOf, type Community } from './communities'

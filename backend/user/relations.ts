@@ -1,27 +1,10 @@
+import type { FollowListEntry } from '../../src/pages/user/follow-list/follow-list'
 import type { BlockedUser } from '../../src/utils/user/blocks'
 import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
 import { pictures } from '../pictures'
 import type { FollowStats } from '../../src/utils/user/follows'
-import { findUser, placeOf, users, type User } from './users'
-
-/** For each user the ids of the people whom they follow, or have blocked, and since when. */
-type Circle = Map<number, Map<number, string>>
-
-const since = (days: number, ...ids: number[]) =>
-  new Map(ids.map((id, index) => [id, new Date(Date.now() - (days + index * 9) * 86_400_000).toISOString()]))
-
-const follows: Circle = new Map([
-  [1, since(30, 2, 7, 101, 108, 121, 122)],
-  [2, since(12, 1, 113)],
-  [3, since(5, 1, 7, 105)],
-])
-const blocks: Circle = new Map([[1, since(16, 11, 12)]])
-
-const others = (circle: Circle, user: User) => circle.get(user.id) ?? circle.set(user.id, new Map()).get(user.id)!
-
-export const isFollowing = (user: User | undefined, other: User) => user !== undefined && others(follows, user).has(other.id)
-export const hasBlocked = (user: User | undefined, other: User | undefined) =>
-  user !== undefined && other !== undefined && others(blocks, user).has(other.id)
+import { blocks, followersOf, follows, hasBlocked, isFollowing, others } from './circles'
+import { findUser, placeOf } from './users'
 
 export const relations = area()
 
@@ -72,14 +55,11 @@ relations.delete('/user/follows/:id', signedIn, call => {
   return ok(call)
 })
 
-/** The sample users among them, and the people outside. */
-const followersOf = (user: User) => user.followers + users.filter(other => isFollowing(other, user)).length
-
 relations.get('/user/:id{[0-9]+}/follow-stats', call => {
   const [viewer, user] = [call.get('user'), otherUser(call)]
   return ok<FollowStats & { liked_count: number; user: object }>(call, {
-    followers_count: followersOf(user),
-    following_count: user.following + others(follows, user).size,
+    followers_count: followersOf(user).length,
+    following_count: others(follows, user).size,
     is_followed_by_viewer: isFollowing(viewer, user),
     is_viewer_followed_by_target: viewer !== undefined && isFollowing(user, viewer),
     liked_count: user.followers * 9 + user.id,
@@ -96,4 +76,21 @@ relations.get('/user/:id{[0-9]+}/follow-stats', call => {
       community_reputation: user.disabled ? -120 : (user.id * 173) % 2600,
     },
   })
+})
+
+relations.get('/user/:id{[0-9]+}/follows', call => {
+  const [viewer, user] = [call.get('user'), otherUser(call)]
+  const listed =
+    call.req.query('type') === 'followers'
+      ? followersOf(user)
+      : [...others(follows, user).keys()].flatMap(id => findUser(id) ?? []).toReversed()
+  const { items, pagination } = pageOf(call, listed)
+  const list = items.map((other): FollowListEntry => ({
+    id: other.id,
+    nickname: other.nickname,
+    avatar: other.avatar,
+    is_followed_by_viewer: isFollowing(viewer, other),
+    is_mutual_with_target: isFollowing(other, user) && isFollowing(user, other),
+  }))
+  return ok(call, { list, pagination })
 })

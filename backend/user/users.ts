@@ -1,6 +1,7 @@
 import type { UserInfo } from '../../src/stores/auth'
 import type { IpLocation } from '../../src/utils/user/ip-location'
 import { pictures } from '../pictures'
+import { followersOf, follows, others } from './circles'
 import { levelOf } from './ladder'
 
 export interface User {
@@ -19,7 +20,6 @@ export interface User {
   isVip: boolean
   verified: boolean
   followers: number
-  following: number
 }
 
 export const person = (id: number, nickname: string, phone: string, city: string, intro: string, more: Partial<User> = {}): User => ({
@@ -35,7 +35,6 @@ export const person = (id: number, nickname: string, phone: string, city: string
   isVip: false,
   verified: false,
   followers: (id * 37) % 400,
-  following: (id * 13) % 120,
   ...more,
 })
 
@@ -58,7 +57,7 @@ export const findUser = (id: unknown) => users.find(user => String(user.id) === 
 
 export function addUser(phone: string): User {
   const id = Math.max(...users.map(user => user.id)) + 1
-  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, followers: 0, following: 0 })
+  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, followers: 0 })
   users.push(user)
   return user
 }
@@ -91,6 +90,6 @@ export const ownRecord = (user: User): UserInfo => ({
   ip_location: placeOf(user),
   is_vip: user.isVip,
   vip_status: user.isVip ? 'active' : 'none',
-  followers_count: user.followers,
-  following_count: user.following,
+  followers_count: followersOf(user).length,
+  following_count: others(follows, user).size,
 })

@@ -15,8 +15,8 @@ import { recordsOf, type Fields } from '@/utils/record'
 import { blockUser, unblockUser } from '@/utils/user/blocks'
 import type { FollowStats } from '@/utils/user/follows'
 
-import { useFollow } from '../follow'
-import { learnFrom, readAuthorQuery, type Author } from './author'
+import { useFollow } from '@/utils/user/follow-button'
+import { learnFrom, readAuthorQuery, type Author } from '@/utils/user/profile'
 
 const PAGE_SIZE = 10
 const FAILURE_SHOWS = 1200

@@ -21,7 +21,7 @@ import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
 
-import { useFollow } from '../follow'
+import { useFollow } from '@/utils/user/follow-button'
 
 const FAILURE_SHOWS = 1500
 const BEFORE_SIGN_IN = 500

@@ -1,4 +1,3 @@
-import type { PostAuthor } from '@/utils/community/post'
 import { safeDecode } from '@/utils/paths'
 import { fieldsOf, isRecord, type Fields } from '@/utils/record'
 import type { IpLocation } from '@/utils/user/ip-location'
@@ -63,7 +62,7 @@ export function readAuthorQuery(query: Record<string, string>): Author {
 }
 
 /** What a user record adds to it; empty texts change nothing. */
-export function learnFrom(user: Partial<PostAuthor> & Fields): Partial<Author> {
+export function learnFrom(user: Fields): Partial<Author> {
   const learnt: Partial<Author> = {}
   for (const key of ['nickname', 'avatar', 'background', 'intro', 'ip_location', 'vip_status', 'vip_expire_time'] as const)
     if (user[key]) learnt[key] = user[key] as string

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { formatSocialCount, learnFrom, normalizeReputationValue, readAuthorQuery, resolveLevelNumber } from './author'
+import { formatSocialCount, learnFrom, normalizeReputationValue, readAuthorQuery, resolveLevelNumber } from './profile'
 
 it('shortens large counts', () => {
   const counts = { 999: '999', 1000: '1k', 1250: '1.3k', 10000: '1w', 15000: '1.5w', 99999: '10w', '-1500': '-1.5k', '-999': '-999' }

@@ -1,0 +1,32 @@
+import { users, type User } from './users'
+
+/** For each user the ids of the people whom they follow, or have blocked, and since when. */
+type Circle = Map<number, Map<number, string>>
+
+const since = (days: number, ...ids: number[]) =>
+  new Map(ids.map((id, index) => [id, new Date(Date.now() - (days + index * 9) * 86_400_000).toISOString()]))
+
+export const follows: Circle = new Map([
+  [1, since(30, 2, 7, 101, 108, 121, 122)],
+  [2, since(12, 1, 113)],
+  [3, since(5, 1, 7, 105)],
+])
+export const blocks: Circle = new Map([[1, since(16, 11, 12)]])
+
+/** Who writes in the community knows some of the others from the start. */
+const acquaintances = ({ id }: User) =>
+  id > 100
+    ? since(id % 40, ...users.filter(other => other.id !== id && !other.disabled && (id * 7 + other.id * 3) % 5 < 2).map(other => other.id))
+    : new Map<number, string>()
+
+export function others(circle: Circle, user: User): Map<number, string> {
+  const known = circle.get(user.id) ?? (circle === follows ? acquaintances(user) : new Map<number, string>())
+  circle.set(user.id, known)
+  return known
+}
+
+export const isFollowing = (user: User | undefined, other: User) => user !== undefined && others(follows, user).has(other.id)
+export const hasBlocked = (user: User | undefined, other: User | undefined) =>
+  user !== undefined && other !== undefined && others(blocks, user).has(other.id)
+
+export const followersOf = (user: User) => users.filter(other => isFollowing(other, user))

@@ -1,0 +1,97 @@
+import { computed, ref } from 'vue'
+
+import { log, navigateTo, onLoad } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { showAppToast } from '@/utils/device/feedback'
+import { errorText } from '@/utils/errors'
+import { goBack } from '@/utils/page/leave'
+import { usePagedList } from '@/utils/page/paged-list'
+import { usePageTimers } from '@/utils/page/timers'
+import { apiPath, queryId } from '@/utils/paths'
+import { useFollow } from '@/utils/user/follow-button'
+import type { FollowStats } from '@/utils/user/follows'
+
+import type { ListType } from './texts'
+
+export interface FollowListEntry {
+  id: number
+  nickname?: string
+  avatar?: string
+  is_followed_by_viewer?: boolean
+  /** This user and the list's owner follow each other. */
+  is_mutual_with_target?: boolean
+}
+
+/** Whom a user follows, and who follows them. */
+export function useFollowList() {
+  const auth = useAuthStore()
+  const timers = usePageTimers()
+  const targetId = ref(0)
+  const type = ref<ListType>('following')
+  const stats = ref<FollowStats>()
+  const viewerId = computed(() => Number(auth.userInfo?.id) || 0)
+  const isOwn = computed(() => viewerId.value > 0 && viewerId.value === targetId.value)
+
+  const list = usePagedList({
+    load: page =>
+      apiClient.get<{ list?: FollowListEntry[] }>(apiPath`/user/${targetId.value}/follows`, { type: type.value, page, limit: 20 }),
+    items: answer => answer.list,
+    onFailure(error, step) {
+      log.error('a list of follows could not be loaded', error)
+      if (step === 'more') void showAppToast({ title: errorText(error, '加载失败，请稍后再试', ['message']), type: 'error', icon: 'none' })
+    },
+  })
+
+  async function loadStats() {
+    try {
+      stats.value = await apiClient.get<FollowStats | undefined>(apiPath`/user/${targetId.value}/follow-stats`)
+      const { following_count = 0, followers_count = 0 } = stats.value ?? {}
+      if (isOwn.value) auth.updateUserInfo({ following_count, followers_count })
+    } catch (error) {
+      log.error('the counts of a follow list could not be loaded', error)
+      stats.value = undefined
+    }
+  }
+
+  onLoad(query => {
+    type.value = query.type === 'followers' ? 'followers' : 'following'
+    targetId.value = queryId(query.userId) || viewerId.value
+    if (targetId.value) return void loadStats().then(() => list.reload())
+    void showAppToast({ title: '未找到用户信息', type: 'warning', icon: 'none' })
+    timers.after(1500, goBack)
+  })
+
+  const FAILED = '操作失败，请稍后再试'
+  const { isFollowBusy, toggleFollow } = useFollow(changed, { follow: FAILED, unfollow: FAILED })
+
+  function changed(followed: boolean, id: number) {
+    const entry = list.items.value.find(one => one.id === id)
+    if (!entry) return
+    entry.is_followed_by_viewer = followed
+    if (!isOwn.value) return
+    if (type.value === 'followers') entry.is_mutual_with_target = followed
+    else if (!followed) list.remove(id)
+    if (stats.value) stats.value.following_count = Math.max(0, (stats.value.following_count ?? 0) + (followed ? 1 : -1))
+  }
+
+  return {
+    type,
+    stats,
+    viewerId,
+    isOwn,
+    list,
+    isFollowBusy,
+    refresh: () => Promise.all([loadStats(), list.refresh()]),
+    switchType(next: ListType) {
+      if (next === type.value) return
+      type.value = next
+      void list.reload({ clear: true })
+    },
+    toggle({ id, is_followed_by_viewer = false }: FollowListEntry) {
+      if (viewerId.value) return void toggleFollow(id, is_followed_by_viewer)
+      void showAppToast({ title: '请先登录后再关注', type: 'warning', icon: 'none' })
+      timers.after(500, () => navigateTo('/pages/login/index'))
+    },
+  }
+}

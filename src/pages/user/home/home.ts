@@ -1,0 +1,92 @@
+import { computed, ref } from 'vue'
+
+import { log, onShow } from '@/phone'
+import { useAuthStore, type UserInfo } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
+import { showAppToast } from '@/utils/device/feedback'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { apiPath } from '@/utils/paths'
+import { fetchPets } from '@/utils/pet/pets'
+import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
+
+export const ALL_PETS = 'all'
+
+const countOf = (user: UserInfo, ...names: string[]) => names.map(name => Number(user[name]) || 0).find(Boolean) ?? 0
+
+function asAuthor(user: UserInfo): Author {
+  return {
+    ...readAuthorQuery({}),
+    ...learnFrom({ ...user, id: Number(user.id) }),
+    id: Number(user.id),
+    community_reputation: normalizeReputationValue(user),
+    followers_count: countOf(user, 'followers_count'),
+    following_count: countOf(user, 'following_count'),
+    liked_count: countOf(user, 'liked_count', 'like_count', 'likes_count', 'total_likes'),
+  }
+}
+
+/** The signed-in user's own page: who they are, and their posts by pet. */
+export function useOwnHome() {
+  const auth = useAuthStore()
+  const petId = ref<string>()
+  const author = computed(() => asAuthor(auth.userInfo ?? {}))
+  const pets = computed(() => [
+    { key: ALL_PETS, label: '全部' },
+    ...auth.petList.map(({ id, name }) => ({ key: String(id), label: name || '未命名宠物' })),
+  ])
+
+  const feed = usePostFeed({
+    load: page =>
+      apiClient.get<PostsAnswer>(apiPath`/community/users/${author.value.id}/posts`, {
+        page,
+        limit: 10,
+        ...(petId.value !== ALL_PETS && { pet_id: petId.value }),
+      }),
+    firstFailure: { text: '加载失败，请重试' },
+    quietWhenTold: false,
+  })
+
+  async function loadUser() {
+    try {
+      const user = await apiClient.get<UserInfo | undefined>('/user/info')
+      if (user) auth.setUserInfo(user)
+    } catch (error) {
+      log.error('the own profile could not be loaded', error)
+      void showAppToast({ title: '获取用户信息失败', type: 'error', icon: 'none' })
+    }
+  }
+
+  async function loadPets() {
+    if (!auth.userInfo?.id || auth.petList.length) return
+    try {
+      auth.setPetList(await fetchPets())
+    } catch (error) {
+      log.error('加载宠物列表失败:', error)
+    }
+  }
+
+  requireSignIn(
+    async () => {
+      const user = loadUser()
+      await loadPets()
+      petId.value ??= String(auth.selectedPet?.id ?? auth.petList[0]?.id ?? ALL_PETS)
+      await Promise.all([user, feed.reload()])
+    },
+    { once: true },
+  )
+  onShow(loadPets)
+
+  return {
+    author,
+    pets,
+    petId,
+    feed,
+    refresh: () => Promise.all([loadUser(), feed.refresh()]),
+    choosePet(key: string) {
+      if (key === petId.value) return
+      petId.value = key
+      void feed.reload({ clear: true })
+    },
+  }
+}
