@@ -126,7 +126,8 @@ export async function startApp(start: Start = {}, world?: World) {
   modules.phone.usePhone(phone)
 
   if (signedIn) {
-    const { ownRecord, users } = await import('../backend/user/users')
+    const { users } = await import('../backend/user/users')
+    const { ownRecord } = await import('../backend/user/records')
     const { openSession } = await import('../backend/user/sessions')
     const user = users.find(({ nickname, phone: number }) => signedIn === nickname || signedIn === number)
     if (!user) throw new Error(`no sample user "${signedIn}"`)

@@ -1,8 +1,8 @@
 import type { UserInfo } from '../../src/stores/auth'
 import { area, bodyOf, caller, ok, oneOf, refuse, signedIn, textOf } from '../http'
+import { ownRecord } from './records'
 import { endSessions } from './sessions'
 import { SMS_CODE } from './sign-in'
-import { ownRecord } from './users'
 
 export const account = area()
 

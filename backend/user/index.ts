@@ -1,6 +1,7 @@
 import { area } from '../http'
 import { account } from './account'
 import { captcha } from './captcha'
+import { growth } from './growth'
 import { levels } from './levels'
 import { relations } from './relations'
 import { signIn } from './sign-in'
@@ -13,3 +14,4 @@ export const user = area()
   .route('/', relations)
   .route('/', webTickets)
   .route('/', levels)
+  .route('/', growth)

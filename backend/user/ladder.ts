@@ -17,10 +17,10 @@ export const ladder: Rung[] = [
   { level: 1, name: '新手铲屎官', from: 0, icon: '🐣', colours: WARM },
   { level: 2, name: '见习饲养员', from: 100, icon: '🥣', colours: WARM },
   { level: 3, name: '合格罐头师', from: 300, icon: '🥫', colours: WARM },
-  { level: 4, name: '资深梳毛匠', from: 700, icon: '🪮', colours: GREEN },
+  { level: 4, name: '资深梳毛匠', from: 700, icon: '🛁', colours: GREEN },
   { level: 5, name: '小区遛弯王', from: 1300, icon: '🦮', colours: GREEN },
   { level: 6, name: '毛孩子翻译官', from: 2200, icon: '💬', colours: GREEN },
-  { level: 7, name: '猫狗和平使者', from: 3600, icon: '🕊️', colours: VIOLET },
+  { level: 7, name: '猫狗和平使者', from: 3600, icon: '🏆', colours: VIOLET },
   { level: 8, name: '全家最后一名', from: 6000, icon: '👑', colours: VIOLET },
 ]
 

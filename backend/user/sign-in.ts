@@ -2,8 +2,9 @@ import type { UserInfo } from '../../src/stores/auth'
 import type { LoginSessionGrant } from '../../src/utils/api/session'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { checkCaptcha } from './captcha'
+import { ownRecord } from './records'
 import { lastUserOn, openSession, renewSession } from './sessions'
-import { addUser, ownRecord, users, type User } from './users'
+import { addUser, users, type User } from './users'
 
 /** Every phone gets the same code here. */
 export const SMS_CODE = '246810'

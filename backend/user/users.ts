@@ -1,8 +1,5 @@
-import type { UserInfo } from '../../src/stores/auth'
 import type { IpLocation } from '../../src/utils/user/ip-location'
 import { pictures } from '../pictures'
-import { followersOf, follows, others } from './circles'
-import { levelOf } from './ladder'
 
 export interface User {
   id: number
@@ -70,26 +67,4 @@ export const placeOf = ({ id, city }: User): IpLocation => ({
   level: 'city',
   // Most networks don't tell where their users are.
   ...(id === 1 && { latitude: 31.2165, longitude: 121.4365 }),
-})
-
-/** The user's own record, as the app keeps it. */
-export const ownRecord = (user: User): UserInfo => ({
-  id: user.id,
-  nickname: user.nickname,
-  avatar: user.avatar,
-  phone: user.phone,
-  gender: user.gender,
-  birthday: user.birthday,
-  intro: user.intro,
-  background: user.background,
-  is_verified: user.verified,
-  level_info: levelOf(user),
-  liked_count: user.followers * 9 + user.id,
-  community_reputation: (user.id * 173) % 2600,
-  hasPassword: Boolean(user.password),
-  ip_location: placeOf(user),
-  is_vip: user.isVip,
-  vip_status: user.isVip ? 'active' : 'none',
-  followers_count: followersOf(user).length,
-  following_count: others(follows, user).size,
 })

@@ -58,6 +58,28 @@ export const emoji = {
   '⚠️': 'warning',
   '🛡️': 'shield',
 
+  // Growth and tasks
+  '🎯': 'bullseye',
+  '⚡': 'high-voltage',
+  '🛠️': 'hammer-and-wrench',
+  '📝': 'memo',
+  '🍗': 'poultry-leg',
+  '👍': 'thumbs-up',
+  '💗': 'growing-heart',
+  '👀': 'eyes',
+  '🗳️': 'ballot-box-with-ballot',
+  '👥': 'busts-in-silhouette',
+  '📖': 'open-book',
+  '💬': 'speech-balloon',
+  '📣': 'megaphone',
+  '🔐': 'locked-with-key',
+  '🗂️': 'card-index-dividers',
+  '🐣': 'hatching-chick',
+  '🥫': 'canned-food',
+  '🦮': 'guide-dog',
+  '👑': 'crown',
+  '🏆': 'trophy',
+
   // Things to do
   '🏠': 'house',
   '📷': 'camera',

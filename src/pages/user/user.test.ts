@@ -1,0 +1,85 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+import { describeGrowth } from './centre/growth'
+import { buildMeta } from './follow-list/texts'
+import { describeRung, resolveLevelState } from './level/ladder'
+import { formatExperience } from './level/records'
+import { formatRewardTag, normalizeTaskAction, taskDesc } from './tasks/tasks'
+
+it('describes how somebody grows, also without anything known', () => {
+  expect(describeGrowth(undefined, true)).toEqual({ level: 4, progress: 68, meta: '距 Lv.5 还差 320 成长值', value: '680 / 1000' })
+  expect(describeGrowth(undefined, false)).toMatchObject({ level: 1, progress: 8, meta: '登录后开启成长等级', value: '0 / 1000' })
+  const top = { current_level: 8, current_experience: 6100, is_max_level: true }
+  expect(describeGrowth(top, true)).toMatchObject({ progress: 100, meta: '当前已满级', value: '6100 / 6100' })
+})
+
+it('knows where a level stands on the ladder', () => {
+  const info = { current_level: 3, current_experience: 680 }
+  expect([2, 3, 4].map(level => resolveLevelState({ id: level, level }, info))).toEqual(['done', 'current', 'locked'])
+  expect(describeRung({ id: 4, level: 4, level_name: '梳毛匠', required_experience: 500 }, info)).toBe('还需 0 成长值即可升级到 梳毛匠')
+  expect([12, 0, -5, 'x'].map(formatExperience)).toEqual(['+12', '0', '-5', '0'])
+})
+
+it('finds out where a task is done and what it brings', () => {
+  expect(normalizeTaskAction({ id: 1, action_type: 'PAGE ', action_value: 'pages/pet/add?a=1' })).toEqual({
+    type: 'page',
+    target: 'pages/pet/add?a=1',
+  })
+  expect(normalizeTaskAction({ id: 1, action_type: 'page', jump_page: '/pages/pet/index' })).toEqual({
+    type: 'page',
+    target: '/pages/pet/index',
+  })
+  expect(normalizeTaskAction({ id: 1, trigger_event: 'consecutive_check_in' }).type).toBe('tab')
+  expect(normalizeTaskAction({ id: 1, trigger_event: 'constructor' })).toEqual({ type: '', target: '' })
+  expect(taskDesc({ id: 1, description: '点赞', progress_target: 3, progress_value: 2.7 })).toBe('点赞（完成了2次）')
+  expect([undefined, { type: 'experience' }, { type: 'sticker' }, { type: 'car' }].map(formatRewardTag)).toEqual([
+    '无奖励',
+    '成长值 +0',
+    '贴纸奖励',
+    '任务奖励',
+  ])
+})
+
+it('speaks of followers as their owner would', () => {
+  expect([buildMeta('followers', true, true), buildMeta('followers', false, false), buildMeta('following', true, false)]).toEqual([
+    '彼此关注，共享养宠日常',
+    '他关注了TA',
+    '与TA互相关注',
+  ])
+})
+
+it('shows a guest the me tab with the way to sign in', async () => {
+  const app = await startApp({ open: '/pages/user/index' })
+  expect(app.seen('点击登录', '登录后查看', '开通 VIP')).toEqual({ 点击登录: true, 登录后查看: true, '开通 VIP': true })
+  await app.tap('在线客服')
+  expect({ route: app.route(), asked: app.requests('POST', '/customer-service/assign').length }).toEqual({
+    route: 'pages/login/index',
+    asked: 0,
+  })
+})
+
+it('lets go of somebody on the own list, after a question', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/follow-list' })
+  const before = Number(/正在关注(\d+)/.exec(app.text())?.[1])
+  await app.tap('已关注')
+  await app.tap('取消关注')
+  await app.wait(400)
+  expect(app.text()).toContain(`正在关注${before - 1}`)
+})
+
+it('changes the picture of the own page', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit', answers: { 'PUT /user/info': () => null } })
+  await app.tap('更换头像')
+  await app.wait(300)
+  await app.tap('选择照片')
+  for (const text of ['从相册选择', '继续', '允许', '照片 1', '完成']) {
+    await app.wait(300)
+    await app.tap(text)
+  }
+  await app.wait(500)
+  expect({ body: app.requests('PUT', '/user/info')[0]?.body, ...app.seen('头像已更新') }).toEqual({
+    body: { avatar: expect.stringContaining('http') },
+    头像已更新: true,
+  })
+})
