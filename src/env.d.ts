@@ -5,6 +5,8 @@ interface ImportMetaEnv {
   readonly VITE_CHAT_URL?: string
   readonly VITE_WEB_BASE_URL?: string
   readonly VITE_CONTACT_EMAIL?: string
+  readonly VITE_COMPANY?: string
+  readonly VITE_COMPANY_SHORT?: string
   readonly VITE_SERVICE_QR_CODE?: string
   /** Hosts that the app's web view may show, separated by commas. */
   readonly VITE_TRUSTED_WEB_HOSTS?: string

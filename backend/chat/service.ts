@@ -1,5 +1,5 @@
 import type { ChatLogin, ChatMessage, ChatReply, ChatSource } from '../../src/phone/chat/types'
-import { hasBlocked } from '../user/relations'
+import { hasBlocked } from '../user/circles'
 import { openChatSession, userOfChatToken } from '../user/sessions'
 import { findUser } from '../user/users'
 import { AGENT, memberOf, WELCOME } from './accounts'

@@ -1,6 +1,7 @@
 import { area } from '../http'
 import { account } from './account'
 import { captcha } from './captcha'
+import { feedback } from './feedback'
 import { growth } from './growth'
 import { levels } from './levels'
 import { relations } from './relations'
@@ -15,3 +16,4 @@ export const user = area()
   .route('/', webTickets)
   .route('/', levels)
   .route('/', growth)
+  .route('/', feedback)

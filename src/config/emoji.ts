@@ -76,7 +76,6 @@ export const emoji = {
   '🗂️': 'card-index-dividers',
   '🐣': 'hatching-chick',
   '🥫': 'canned-food',
-  '🦮': 'guide-dog',
   '👑': 'crown',
   '🏆': 'trophy',
 
@@ -143,7 +142,6 @@ export const emoji = {
   '🥳': 'partying-face',
   '😎': 'smiling-face-with-sunglasses',
   '🤓': 'nerd-face',
-  '👍': 'thumbs-up',
   '👎': 'thumbs-down',
   '👏': 'clapping-hands',
   '🙏': 'folded-hands',

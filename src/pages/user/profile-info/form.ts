@@ -1,0 +1,96 @@
+import { computed, reactive, ref } from 'vue'
+
+import { useAuthStore, type UserInfo } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import { uploadAvatarImage } from '@/utils/api/upload'
+import { showAppToast } from '@/utils/device/feedback'
+import { goBack } from '@/utils/page/leave'
+import { useLoaded } from '@/utils/page/loaded'
+import { requireSignIn } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
+
+import { updateProfile, type PictureKind } from '../pictures'
+
+const DEFAULT_AVATAR = '/static/icons/default-avatar.png'
+
+export const genderOptions = [
+  { value: 'unknown', label: '保密' },
+  { value: 'male', label: '男' },
+  { value: 'female', label: '女' },
+]
+
+const firstText = (user: UserInfo, ...names: string[]) =>
+  names.map(name => user[name]).find(value => typeof value === 'string' && value) ?? ''
+
+const draftOf = (user: UserInfo) => ({
+  nickname: user.nickname ?? '',
+  avatar: user.avatar || DEFAULT_AVATAR,
+  background: String(firstText(user, 'background', 'background_url', 'cover')),
+  intro: String(firstText(user, 'intro', 'bio', 'signature')),
+  gender: user.gender || 'unknown',
+  birthday: user.birthday ?? '',
+})
+
+/** The profile as it is edited. New pictures stay on the phone until the form is saved. */
+export function useProfileForm() {
+  const auth = useAuthStore()
+  const draft = reactive(draftOf({}))
+  const saved = ref(draftOf({}))
+  const picked = reactive<Partial<Record<PictureKind, string>>>({})
+
+  const { state, reload } = useLoaded(
+    async () => {
+      const user = await apiClient.get<UserInfo>('/user/info')
+      auth.setUserInfo(user)
+      saved.value = draftOf(user)
+      Object.assign(draft, saved.value)
+      return user
+    },
+    () => showAppToast({ title: '获取用户信息失败', type: 'error', icon: 'none' }),
+  )
+  // After a new sign-in what was typed is still there.
+  requireSignIn(() => state.value !== 'ready' && reload(), { once: true })
+
+  const hasChanges = computed(
+    () =>
+      Boolean(picked.avatar || picked.background) ||
+      Object.entries(saved.value).some(([key, value]) => draft[key as keyof typeof draft] !== value),
+  )
+
+  /** A picture that is stored already isn't stored again when a later step fails. */
+  async function storePicture(kind: PictureKind) {
+    const filePath = picked[kind]
+    if (!filePath) return
+    draft[kind] = (await uploadAvatarImage(filePath)).url
+    picked[kind] = undefined
+  }
+
+  const {
+    run: send,
+    busy: saving,
+    leaving,
+  } = useSubmit(
+    async () => {
+      await storePicture('avatar')
+      await storePicture('background')
+      await updateProfile({ ...draft, birthday: draft.birthday || null })
+      saved.value = { ...draft }
+    },
+    {
+      loading: '保存中...',
+      done: '保存成功',
+      failed: '保存失败，请重试',
+      logged: '保存资料失败:',
+      leave: () => goBack('/pages/user/profile-edit'),
+    },
+  )
+
+  const tell = (title: string, type: 'info' | 'warning' = 'info') => void showAppToast({ title, type, icon: 'none' })
+  function save() {
+    if (!hasChanges.value) return tell('你还没有修改资料')
+    if (!draft.nickname.trim()) return tell('请输入昵称', 'warning')
+    void send()
+  }
+
+  return { draft, picked, state, reload, hasChanges, saving, leaving, save }
+}
