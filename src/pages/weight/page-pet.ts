@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { latestRun } from '@/utils/latest'
 import { fetchPets as askForPets } from '@/utils/pet/pets'
 import type { PetProfile } from '@/utils/pet/profile'
+import { fieldsOf } from '@/utils/record'
 
 interface Options {
   /** The pet that the page was opened for. */
@@ -64,6 +65,9 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     changed?.(picked.id)
   }
 
+  /** An event that names a pet is about its records only. */
+  const concerns = (payload: unknown) => [undefined, petId.value].includes(fieldsOf(payload).petId as number | undefined)
+
   watch(
     () => auth.selectedPet?.id,
     async id => {
@@ -74,5 +78,5 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     },
   )
 
-  return { pets, petId, pet, loadingPets, failed, fetchPets, pickPet }
+  return { pets, petId, pet, loadingPets, failed, fetchPets, pickPet, concerns }
 }

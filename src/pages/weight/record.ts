@@ -2,12 +2,12 @@ import { computed, ref } from 'vue'
 
 import { bus } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import type { PetProfile } from '@/utils/pet/profile'
 
+import { useFormCheck, type Wrong } from './form-check'
 import { roundTo } from './numbers'
 import { usePagePet } from './page-pet'
 import { checkRecordTime, useRecordTime } from './record-time'
@@ -18,7 +18,7 @@ export const unitOf = (pet: PetProfile | undefined): { symbol?: string; name?: s
   typeof pet?.weight_unit === 'object' ? pet.weight_unit : {}
 
 /** What is wrong with a typed weight; empty when nothing is. */
-export function checkWeight(text: string): string {
+function checkWeight(text: string): string {
   if (!text) return '请输入体重'
   const weight = text.trim() ? Number(text) : Number.NaN
   return weight > 0 && weight <= HEAVIEST ? '' : '请输入有效的体重数值'
@@ -27,15 +27,18 @@ export function checkWeight(text: string): string {
 export function useWeightForm(givenPet: number) {
   const pagePet = usePagePet({ petId: givenPet, prefers: 'app' })
   const { petId, pet } = pagePet
+  const check = useFormCheck()
   const when = useRecordTime()
   const weight = ref('')
   const note = ref('')
   const unit = computed(() => unitOf(pet.value).symbol || 'kg')
   const unitName = computed(() => unitOf(pet.value).name || unit.value)
 
-  function validate(): string {
-    if (petId.value === undefined) return '请选择宠物'
-    return checkWeight(weight.value) || checkRecordTime(when.date.value, when.time.value)
+  function validate(): Wrong | undefined {
+    if (petId.value === undefined) return ['pet', '请选择宠物']
+    const [wrongWeight, wrongTime] = [checkWeight(weight.value), checkRecordTime(when.date.value, when.time.value)]
+    if (wrongWeight) return ['weight', wrongWeight]
+    return wrongTime ? ['time', wrongTime] : undefined
   }
 
   const {
@@ -56,11 +59,7 @@ export function useWeightForm(givenPet: number) {
     },
   )
 
-  function save() {
-    const wrong = validate()
-    if (wrong) void showAppToast({ title: wrong, type: 'warning', icon: 'none' })
-    else void send(petId.value!)
-  }
+  const save = () => void (check.passes(validate()) && send(petId.value!))
 
-  return { ...pagePet, when, weight, note, unit, unitName, saving, saved, save }
+  return { ...pagePet, ...check, when, weight, note, unit, unitName, saving, saved, save }
 }

@@ -53,7 +53,7 @@ export function withoutExpense(month: ExpenseMonthSummary, { amount, category, p
   }
 }
 
-export type CategoryShare = ExpenseCategory & { amount: number; percent: number; barPercent: number }
+type CategoryShare = ExpenseCategory & { amount: number; percent: number; barPercent: number }
 
 /** The categories that money was spent on, most first. */
 export function categoryStats({ categoryBreakdown, totalAmount }: ExpenseMonthSummary): CategoryShare[] {

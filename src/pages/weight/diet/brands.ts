@@ -1,7 +1,7 @@
 import type { BrandValue } from './cache'
 import type { DietBrandOption } from './diets'
 
-export const isListed = (brands: readonly DietBrandOption[], value: BrandValue | null | undefined) =>
+const isListed = (brands: readonly DietBrandOption[], value: BrandValue | null | undefined) =>
   value !== null && value !== undefined && brands.some(({ id }) => String(id) === String(value))
 
 /** A name that the user typed, and that no brand of the library has as its id. */

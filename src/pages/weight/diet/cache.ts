@@ -12,7 +12,7 @@ export const LARGEST_AMOUNT = 999_999
 export type BrandValue = string | number
 
 /** What the last records held, for the next one: the brand of each category, and the home-made food. */
-export interface DietFormCache {
+interface DietFormCache {
   brandSelections: Record<string, BrandValue>
   homemadeItems: DietHomemadeItem[] | null
 }

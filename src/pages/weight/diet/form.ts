@@ -2,13 +2,13 @@ import { computed, ref, shallowRef } from 'vue'
 
 import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { latestRun } from '@/utils/latest'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { recordsOf } from '@/utils/record'
 
+import { useFormCheck, type Wrong } from '../form-check'
 import { emptyIngredient, isAmount, toIngredientRow } from '../ingredients'
 import { numberOf } from '../numbers'
 import { usePagePet } from '../page-pet'
@@ -23,6 +23,7 @@ const AMOUNT_LABELS: Record<string, string> = { water: '饮水量', staple: '主
 export function useDietForm(givenPet: number, petChanged: () => void) {
   const pagePet = usePagePet({ petId: givenPet, prefers: 'app', changed: petChanged })
   const { petId } = pagePet
+  const check = useFormCheck()
   const when = useRecordTime()
   let cache = readDietCache()
 
@@ -94,16 +95,16 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     cache = writeDietCache(cache, { brandSelections: value === null ? others : { ...cache.brandSelections, [key]: value } })
   }
 
-  function validate(): string {
-    if (petId.value === undefined) return '请选择宠物'
-    if (!selected.value) return '请选择类别'
-    if (category.value.hasBrand && brand.value === null) return '请选择品牌'
-    if (isHomemade.value && !cleanItems(rows.value).length) return '请添加自制食材'
-    if (isHomemade.value && rows.value.some(row => !isAmount(row.amount, LARGEST_AMOUNT))) return '请填写正确的食材用量'
+  function validate(): Wrong | undefined {
+    if (petId.value === undefined) return ['pet', '请选择宠物']
+    if (!selected.value) return ['category', '请选择类别']
+    if (category.value.hasBrand && brand.value === null) return ['brand', '请选择品牌']
+    if (isHomemade.value && !cleanItems(rows.value).length) return ['items', '请添加自制食材']
+    if (isHomemade.value && rows.value.some(row => !isAmount(row.amount, LARGEST_AMOUNT))) return ['items', '请填写正确的食材用量']
     const wrongTime = checkRecordTime(when.date.value, when.time.value)
-    if (wrongTime) return wrongTime
-    if (isWater.value) return (numberOf(amount.value.trim()) ?? 0) > 0 ? '' : '请输入饮水量'
-    return isAmount(amount.value) ? '' : '摄入量需为正数'
+    if (wrongTime) return ['time', wrongTime]
+    if (isWater.value) return (numberOf(amount.value.trim()) ?? 0) > 0 ? undefined : ['amount', '请输入饮水量']
+    return isAmount(amount.value) ? undefined : ['amount', '摄入量需为正数']
   }
 
   function buildPayload() {
@@ -143,6 +144,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
 
   return {
     ...pagePet,
+    ...check,
     when,
     categories,
     selected,
@@ -172,9 +174,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     },
     async save() {
       await fetchCategories()
-      const wrong = validate()
-      if (wrong) void showAppToast({ title: wrong, type: 'warning' })
-      else void send(petId.value!)
+      if (check.passes(validate())) void send(petId.value!)
     },
   }
 }

@@ -1,4 +1,5 @@
 import { formatTime } from '@/utils/dates'
+import { formatWeightValue } from '@/utils/pet/profile'
 
 import { toDecimals } from '../numbers'
 import { weightChartRanges, type ChartRange, type WeightRange, type WeightRecord, type WeightSummary } from './records'
@@ -7,10 +8,6 @@ export const getTrendIcon = (direction: string | undefined) =>
   direction === 'up' || direction === 'down' ? `trend-${direction}` : 'trend-flat'
 
 const formatDate = (time: string | undefined) => formatTime(time, 'YYYY.MM.DD') || '--/--'
-
-/** One decimal from 10 on, two below, without trailing zeros. */
-export const formatWeight = (weight: number | undefined) =>
-  weight === undefined ? '--' : String(Number(toDecimals(weight, Math.abs(weight) >= 10 ? 1 : 2)))
 
 export interface TimelineEntry extends WeightRecord {
   date: string
@@ -35,7 +32,7 @@ export function decorateRecords(records: readonly WeightRecord[], petUnit: strin
 const CHIPS: Record<string, string> = { normal: '正常', low: '偏轻', high: '偏重' }
 
 function judgement({ latestWeightStatus: status, difference }: WeightRange, unit: string): string {
-  const by = difference !== undefined && `${formatWeight(difference)}${unit}`
+  const by = difference !== undefined && `${formatWeightValue(difference)}${unit}`
   if (status === 'normal') return '在健康区间'
   if (status === 'low') return by ? `低于下限 ${by}` : '略低于建议值'
   if (status === 'high') return by ? `高出上限 ${by}` : '略高于建议值'
@@ -49,8 +46,8 @@ export function describeRange(range: WeightRange | undefined, fallbackUnit: stri
   return {
     status: range.latestWeightStatus,
     chipText: CHIPS[range.latestWeightStatus ?? ''] ?? '参考值',
-    rangeText: `${formatWeight(range.minWeight)}-${formatWeight(range.maxWeight)}${unit}`,
-    description: `最新体重 ${formatWeight(range.latestWeight)}${unit} · ${judgement(range, unit)}`,
+    rangeText: `${formatWeightValue(range.minWeight)}-${formatWeightValue(range.maxWeight)}${unit}`,
+    description: `最新体重 ${formatWeightValue(range.latestWeight)}${unit} · ${judgement(range, unit)}`,
     ageLabel: range.ageGroupLabel || '全龄',
   }
 }

@@ -124,7 +124,8 @@ export function useHealthHub() {
     await Promise.all([load(), loadReminders()])
   }
 
-  const reload = (card: { load(id: number): Promise<void> }) => () => petId.value && card.load(petId.value)
+  const reload = (card: { load(id: number): Promise<void> }) => (payload: unknown) =>
+    petId.value && pagePet.concerns(payload) && card.load(petId.value)
 
   onAppEvent('weightRecordUpdated', reload(cards.weight))
   onAppEvent('dietRecordUpdated', reload(cards.diet))

@@ -52,7 +52,7 @@ export function readDietSummary({ records, summary, pagination }: DietList): Die
   }
 }
 
-export const normalizeCurrency = (amount: unknown) => roundTo(numberOf(amount) ?? 0, 2)
+const normalizeCurrency = (amount: unknown) => roundTo(numberOf(amount) ?? 0, 2)
 
 export const readExpenseSummary = (summary: Partial<ExpenseSummary> = {}): ExpenseSummary => ({
   monthlyAmount: normalizeCurrency(summary.monthlyAmount),

@@ -10,6 +10,7 @@ import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 
+import { useFormCheck, type Wrong } from '../form-check'
 import { emptyIngredient, isAmount, toIngredientRow } from '../ingredients'
 import { numberOf } from '../numbers'
 import { usePagePet } from '../page-pet'
@@ -22,13 +23,12 @@ export const MOST_SERVINGS = 8
 const HUB = '/pages/weight/index'
 const emptyStep = () => ({ title: '', description: '' })
 
-const warn = (title: string) => void showAppToast({ title, type: 'warning' })
-
 /** The form of a new plan, or of the plan with this id. */
 export function useMealPlanForm(givenPet: number, planId: number) {
   const isEdit = planId > 0
   const auth = useAuthStore()
   const timers = usePageTimers()
+  const check = useFormCheck()
   const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true })
   const { pets } = pagePet
   /** A plan stays with its pet, whichever one the app turns to. */
@@ -108,16 +108,16 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     preparedTouched.value = false
   }
 
-  function validate(): string {
+  function validate(): Wrong | undefined {
     const named = form.ingredients.filter(({ name }) => name.trim())
-    if (!auth.userInfo) return '请先登录'
-    if (petId.value === undefined) return '请选择宠物'
-    if (!form.title.trim()) return '请填写餐谱名称'
-    if (!mealTime.value) return '请填写喂食场景'
-    if (!named.length) return '请至少添加一种食材'
-    if (!named.every(({ amount }) => isAmount(amount))) return '请输入正确的食材用量'
-    if (!isAmount(form.calories, 20_000)) return '卡路里范围不正确'
-    return isAmount(form.prepMinutes, 600) ? '' : '准备时长范围不正确'
+    if (!auth.userInfo) return ['pet', '请先登录']
+    if (petId.value === undefined) return ['pet', '请选择宠物']
+    if (!form.title.trim()) return ['title', '请填写餐谱名称']
+    if (!mealTime.value) return ['mealTime', '请填写喂食场景']
+    if (!named.length) return ['ingredients', '请至少添加一种食材']
+    if (!named.every(({ amount }) => isAmount(amount))) return ['ingredients', '请输入正确的食材用量']
+    if (!isAmount(form.calories, 20_000)) return ['numbers', '卡路里范围不正确']
+    return isAmount(form.prepMinutes, 600) ? undefined : ['numbers', '准备时长范围不正确']
   }
 
   /** What is left out counts as emptied. */
@@ -173,10 +173,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     addStep: () => void (form.steps.length < MOST_STEPS && form.steps.push(emptyStep())),
     removeStep: (index: number) => void (form.steps.length > 1 && form.steps.splice(index, 1)),
     changeServings: (by: number) => void (form.servings = Math.min(MOST_SERVINGS, Math.max(1, form.servings + by))),
-    save() {
-      const wrong = validate()
-      if (wrong) warn(wrong)
-      else void send(petId.value!)
-    },
+    ...check,
+    save: () => void (check.passes(validate()) && send(petId.value!)),
   }
 }

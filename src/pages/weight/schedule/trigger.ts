@@ -8,7 +8,7 @@ const MOST_DAYS = 366
 const WEEK = [1, 2, 3, 4, 5, 6, 0]
 
 /** When a reminder fires. */
-export interface Plan {
+interface Plan {
   remindTime: string
   repeatType: string
   repeatDays: number[]

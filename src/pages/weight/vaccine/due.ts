@@ -11,15 +11,15 @@ import {
   type HealthRecord,
 } from './records'
 
-export type Tone = 'muted' | 'expired' | 'warning' | 'normal'
+type Tone = 'muted' | 'expired' | 'warning' | 'normal'
 
 const ALERT = 'health-record-alert'
 const CLOCK = 'health-record-clock'
 
 export const formatDateOnly = (text: string) => formatTime(parseDateKey(text), 'YYYY-MM-DD') || '暂无'
-export const formatLongDate = (text: string) => formatTime(parseDateKey(text), 'YYYY年M月D日') || '日期待定'
+const formatLongDate = (text: string) => formatTime(parseDateKey(text), 'YYYY年M月D日') || '日期待定'
 
-export interface DueStatus {
+interface DueStatus {
   tone: Tone
   text: string
   /** Due within a week, or late. */
@@ -41,7 +41,7 @@ export function describeDueStatus(date: string, from: number = now()): DueStatus
 const seriesOf = ({ petId, category, itemKey, itemName }: HealthRecord) => `${petId}:${category}:${itemKey || itemName}`
 
 /** The next newer record of the same item for the same pet: what it says holds now. */
-export function getSupersedingRecord(record: HealthRecord, records: readonly HealthRecord[]): HealthRecord | undefined {
+function getSupersedingRecord(record: HealthRecord, records: readonly HealthRecord[]): HealthRecord | undefined {
   const series = records.filter(other => seriesOf(other) === seriesOf(record)).toSorted(compareHealthRecords)
   return series[series.findIndex(({ id }) => id === record.id) - 1]
 }
@@ -56,7 +56,7 @@ export function getActionableRecords(records: readonly HealthRecord[]): HealthRe
   })
 }
 
-export function findNearestDueRecord(records: readonly HealthRecord[]): HealthRecord | undefined {
+function findNearestDueRecord(records: readonly HealthRecord[]): HealthRecord | undefined {
   const dueOf = ({ nextDueDate }: HealthRecord) => parseDateKey(nextDueDate)?.getTime() ?? Number.MAX_SAFE_INTEGER
   return records.filter(({ nextDueDate }) => nextDueDate).toSorted((one, other) => dueOf(one) - dueOf(other))[0]
 }

@@ -22,7 +22,7 @@ export interface HealthEntry {
   manualNextDue: string
 }
 
-export interface NextDue {
+interface NextDue {
   date: Date
   source: 'template' | 'booster' | 'manual' | 'interval'
 }
