@@ -17,7 +17,8 @@ function sample(userId: number, ago: number, goods: [product: number, quantity: 
   const paidAt = createdAt + 2 * MINUTE
   const isPaid = more.status !== undefined && more.status !== 'cancelled'
   const isSent = isPaid && more.status !== 'pending_delivery'
-  Object.assign(order, { createdAt }, isPaid && { paidAt }, isSent && { shippedAt: paidAt + MINUTE }, more)
+  const day = new Date(createdAt).toISOString().slice(0, 10).replaceAll('-', '')
+  Object.assign(order, { createdAt, no: `PW${day}${order.id}` }, isPaid && { paidAt }, isSent && { shippedAt: paidAt + MINUTE }, more)
   if (isSent)
     Object.assign(order, {
       company: more.company ?? 'shunfeng',

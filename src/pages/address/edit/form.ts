@@ -40,12 +40,14 @@ export const withPlace = (form: AddressForm, place: PoiItem): AddressForm => ({
 
 const isBlank = (value: unknown) => value === undefined || value === ''
 
+export type AddressField = 'name' | 'phone' | 'place' | 'detail'
+
 /** The first thing that is missing or wrong. */
-export function addressFormError(form: AddressForm): string {
-  if (!form.name.trim()) return '请输入收件人姓名'
-  if (!/^1\d{10}$/.test(form.phone)) return '请输入正确的手机号码'
-  if (isBlank(form.longitude) || isBlank(form.latitude) || !form.poi_name.trim()) return '请选择所在地区'
-  return form.address_detail.trim() ? '' : '请输入详细地址'
+export function addressFormError(form: AddressForm): { field: AddressField; text: string } | undefined {
+  if (!form.name.trim()) return { field: 'name', text: '请输入收件人姓名' }
+  if (!/^1\d{10}$/.test(form.phone)) return { field: 'phone', text: '请输入正确的手机号码' }
+  if (isBlank(form.longitude) || isBlank(form.latitude) || !form.poi_name.trim()) return { field: 'place', text: '请选择所在地区' }
+  return form.address_detail.trim() ? undefined : { field: 'detail', text: '请输入详细地址' }
 }
 
 export const saveRequest = (form: AddressForm) => ({

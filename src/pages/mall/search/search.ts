@@ -32,14 +32,15 @@ export function useProductSearch(onFound: (keyword: string) => void) {
   let searchTimer: ReturnType<typeof setTimeout> | undefined
   let loadMoreTimer: ReturnType<typeof setTimeout> | undefined
   let failed = false
+  /** What the results are for; more may have been typed since. */
+  let asked = ''
 
   const {
     items: searchResults,
     state,
     ...list
   } = usePagedList({
-    load: page =>
-      apiClient.get<Answer>('/products/search', { keyword: searchKeyword.value.trim(), page, limit: PAGE_SIZE, sort: sortType.value }),
+    load: page => apiClient.get<Answer>('/products/search', { keyword: asked, page, limit: PAGE_SIZE, sort: sortType.value }),
     items: answer => answer.products,
     hasMore: ({ pagination, hasMore }, page) => (isRecord(pagination) ? page < Number(pagination.pages ?? 0) : hasMore === true),
     onAnswer: ({ pagination, total }) => (totalCount.value = Number((isRecord(pagination) ? pagination.total : total) ?? 0)),
@@ -57,6 +58,7 @@ export function useProductSearch(onFound: (keyword: string) => void) {
   /** True when it worked; else the user is told in these words, if any. */
   async function searchFromStart(failure = ''): Promise<boolean> {
     failed = false
+    asked = searchKeyword.value.trim()
     await list.reload({ clear: true })
     if (failed && failure) void showAppToast({ title: failure, type: 'error' })
     return !failed
