@@ -3,6 +3,8 @@ import { expect, test, type Browser, type Page } from '@playwright/test'
 import { openPage, signIn } from './signed-in'
 
 const [AMY, CHEN] = ['13800000001', '13800000002']
+/** The service's own account, which brings the news. */
+const HELPER = 90_001
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const card = (page: Page, name: string) => page.locator('.page:not([inert]) section').filter({ hasText: name })
@@ -107,4 +109,8 @@ test('both sides sign, and the new home is welcomed', async ({ page, browser }) 
   await openPage(page, '/pages/adoption/inbox')
   await expect(card(page, name)).toContainText('已完成领养')
   await expect(card(page, name).getByRole('button', { name: '发起回访' })).toBeVisible()
+
+  await openPage(friend, `/pages/im/chat?user_id=${HELPER}`)
+  await friend.getByText(`恭喜，${name}是你的家人啦`).click()
+  await expect(friend.getByText(`${name}已经是你的家人啦，帮TA开启新生活吧`)).toBeVisible()
 })

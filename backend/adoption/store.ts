@@ -82,7 +82,7 @@ export const postOf = ({ postId }: Intention) => findPost(postId)!
 export const giverOf = (intention: Intention) => postOf(intention).giverId
 export const findIntention = (id: number) => intentions.find(intention => intention.id === id)
 
-export type AgreementStatus = 'signing' | 'completed' | 'expired' | 'cancelled'
+type AgreementStatus = 'signing' | 'completed' | 'expired' | 'cancelled'
 
 export function statusOf({ signers, cancelled, expireAt }: Agreement): AgreementStatus {
   if (signers.every(({ signedAt }) => signedAt)) return 'completed'

@@ -11,7 +11,7 @@ interface Step {
   tone: Tone
 }
 
-export interface AgreementAction {
+interface AgreementAction {
   text: string
   enabled: boolean
   tone: 'info' | 'warm' | 'muted'

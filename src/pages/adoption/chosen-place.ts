@@ -30,5 +30,5 @@ export const pickAddress = (picked: (address: ChosenAddress) => void) =>
 
 const trimmed = (text: unknown) => String(text ?? '').trim()
 
-/** "上海市徐汇区" */
-export const regionName = ({ province, city, district }: ChosenAddress) => [province, city, district].map(trimmed).join('')
+/** "上海市徐汇区": province and city can have the same name. */
+export const regionName = ({ province, city, district }: ChosenAddress) => [...new Set([province, city, district].map(trimmed))].join('')

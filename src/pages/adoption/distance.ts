@@ -11,7 +11,7 @@ const EARTH_RADIUS = 6_371_000
 const NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
 
 /** A number as the backend may send it; a blank text counts as 0. */
-export function toFiniteNumber(value: unknown): number | null {
+function toFiniteNumber(value: unknown): number | null {
   if (value === null || typeof value === 'boolean') return Number(value)
   const number = typeof value === 'string' && (NUMBER.test(value.trim()) || !value.trim()) ? Number(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : null

@@ -17,7 +17,7 @@ interface TextOptions {
   tailText?: string
 }
 
-export function buildAdoptionShareText(
+function buildAdoptionShareText(
   title: string,
   post: SharedPost,
   { fallbackTitle = ADOPTION_SHARE_DEFAULT_TITLE, tailText = ADOPTION_SHARE_TAIL_TEXT }: TextOptions = {},

@@ -7,7 +7,7 @@ import type { IntentionAnswer } from '../intention'
 import { manualLocationFrom, type ManualLocation } from '../place'
 
 /** What a user last answered, offered with every further application. */
-export interface AdoptionIntentionCache {
+interface AdoptionIntentionCache {
   answers: IntentionAnswer[]
   intro: string
   location: ManualLocation

@@ -14,7 +14,7 @@ import {
 } from '@/utils/adoption/agreement'
 import { formatTime } from '@/utils/dates'
 
-export type AgreementPageVariant = 'archived' | 'failed' | 'generating' | 'pending-sign' | 'expired' | 'waiting'
+type AgreementPageVariant = 'archived' | 'failed' | 'generating' | 'pending-sign' | 'expired' | 'waiting'
 
 export type AgreementFooterAction = 'refresh' | 'preview' | 'scroll-progress' | 'continue-sign' | 'contact-service'
 
