@@ -90,9 +90,12 @@ function postOf(sample: Sample, id: number, startedAt: number): Post {
 
 const pick = <Item>(items: readonly Item[], n: number) => items[n % items.length]!
 
+/** 小满 has written nothing yet, and shows how that looks. */
+const talkative = communityPets.filter(({ owner }) => owner !== 3)
+
 /** What follows the written samples, older than all of them, so that a long feed can be tried. */
 function chatter(n: number): Sample {
-  const pet = pick(communityPets, n * 11)
+  const pet = pick(talkative, n * 11)
   const { scene, lines } = pick(smallTalk, n * 5 + Math.floor(n / 18))
   const topic = pick(talkTopics, n)
   const others = Array.from({ length: pick([0, 0, 2, 1, 0, 3, 0, 5], n) }, (_, index) => pick(SCENES, n + index * 5 + 1))

@@ -81,7 +81,7 @@ export const samples: Sample[] = [
       [10, '还没养猫，先截图。百合已经送给楼上阿姨了。', [7, '这样准备的人，猫会很有福气。']],
       [104, '可乐上个月吃过半颗葡萄，吓得我一夜没睡，还好没事。'],
     ],
-    liked: [1, 3],
+    liked: [1],
   },
   {
     by: 108,
@@ -127,7 +127,7 @@ export const samples: Sample[] = [
     community: 7,
     likes: 3120,
     comments: 264,
-    liked: [1, 2, 3],
+    liked: [1, 2],
   },
   {
     by: 104,
@@ -212,7 +212,7 @@ export const samples: Sample[] = [
     topics: ['老年犬'],
     likes: 5214,
     comments: 302,
-    liked: [1, 2, 3],
+    liked: [1, 2],
   },
   {
     by: 5,
@@ -223,7 +223,7 @@ export const samples: Sample[] = [
     disliked: [1],
   },
   {
-    by: 3,
+    by: 105,
     ago: '1d',
     text: '兔子的一天，精确到把：\n早：提摩西草一大把，水换新\n中：油麦菜两片，罗马生菜一片\n晚：草，还是草，外加兔粮一小勺\n\n胡萝卜是零食，不是主食，动画片骗了我们三十年。 #兔兔生活 #科学喂养',
     pictures: ['kitchen', 'closeUp', 'meadow'],
@@ -275,7 +275,6 @@ export const samples: Sample[] = [
     topics: ['今日份治愈'],
     likes: 4410,
     comments: 213,
-    liked: [3],
   },
   {
     by: 115,
@@ -447,7 +446,7 @@ export const samples: Sample[] = [
     pictures: ['asleep'],
     likes: 6021,
     comments: 341,
-    liked: [1, 3],
+    liked: [1],
   },
   {
     by: 6,
@@ -483,7 +482,7 @@ export const samples: Sample[] = [
     comments: 50,
   },
   {
-    by: 3,
+    by: 105,
     ago: '48d',
     text: '新手养兔最容易踩的三个坑：笼子买小了；冬天用水洗澡；看它不动以为它乖，其实是它不舒服。\n\n兔子很会忍，超过半天不吃不拉就去医院，不要等明天。 #兔兔生活 #养宠避坑',
     pictures: ['clinic', 'sofa'],
@@ -555,7 +554,7 @@ export const samples: Sample[] = [
     text: '上网课，老师点名，豆芽替我答了到。',
     likes: 7350,
     comments: 418,
-    liked: [1, 2, 3],
+    liked: [1, 2],
   },
   {
     by: 111,
