@@ -1,0 +1,59 @@
+import { expect, test, type Browser } from '@playwright/test'
+
+import { openPage, signIn } from './signed-in'
+
+const CHEN = '13800000002'
+const SIGNPOST = '对方回复前仅可发送一条消息'
+
+async function onPhoneOf(browser: Browser, phone: string) {
+  const context = await browser.newContext()
+  const page = await context.newPage()
+  await signIn(page, phone)
+  await page.getByRole('button', { name: '我知道了' }).click()
+  const field = page.getByPlaceholder('发消息…')
+  return {
+    context,
+    page,
+    bubble: (text: string) => page.locator('.bubble', { hasText: text }),
+    async say(text: string) {
+      await field.fill(text)
+      await field.press('Enter')
+    },
+  }
+}
+
+test('two people talk, and what one wrote without a connection arrives once', async ({ browser }) => {
+  const [kiki, chen] = [await onPhoneOf(browser, '13800000005'), await onPhoneOf(browser, CHEN)]
+  await openPage(kiki.page, '/pages/im/chat?user_id=2')
+  await kiki.say('面包今天去公园吗？')
+
+  // A banner on the home page leads into the chat.
+  await chen.page.getByRole('alert').getByText('面包今天去公园吗？').click()
+  await chen.say('去，四点见！')
+  await expect(kiki.bubble('去，四点见！')).toBeVisible()
+
+  await kiki.context.setOffline(true)
+  await kiki.say('我可能晚十分钟')
+  await expect(kiki.page.getByText('发送失败 · 点击重试')).toBeVisible()
+  await kiki.context.setOffline(false)
+  await kiki.page.getByText('发送失败 · 点击重试').click()
+  await expect(chen.bubble('我可能晚十分钟')).toHaveCount(1)
+  await expect(kiki.page.getByText('发送失败 · 点击重试')).toBeHidden()
+  await expect(kiki.bubble('我可能晚十分钟')).toHaveCount(1)
+})
+
+test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {
+  const { page, say, bubble } = await onPhoneOf(browser, '13800000005')
+  await openPage(page, '/pages/im/chat?user_id=8&adoption_post_id=1')
+  await say('你好，它还在找家吗？')
+  await expect(page.getByText(SIGNPOST)).toBeVisible()
+  await expect(page.getByText(SIGNPOST)).toBeHidden()
+  await say('太好了')
+  await expect(bubble('太好了')).toBeVisible()
+
+  await page.getByRole('button', { name: '会话菜单' }).click()
+  await page.getByRole('button', { name: '拉黑对方' }).click()
+  await page.getByRole('button', { name: '确认拉黑' }).click()
+  await expect(page.getByText('已拉黑并隐藏会话')).toBeVisible()
+  await expect(page.locator('.page:not([inert])')).not.toHaveAttribute('data-page', 'pages/im/chat')
+})

@@ -1,0 +1,122 @@
+import { expect, it, vi } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+const LONG_AGO = '/pages/im/chat?user_id='
+
+/** Somebody writes to 艾米 from another phone. */
+async function write(from: number, body: unknown, type = 'text') {
+  const { say } = await import('../../../backend/chat/service')
+  say(String(from), '1', { type, body })
+}
+
+function goOffline(offline: boolean) {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!offline)
+  dispatchEvent(new Event(offline ? 'offline' : 'online'))
+}
+
+async function send(app: Awaited<ReturnType<typeof startApp>>, text: string) {
+  await app.type('发消息…', text)
+  app.find('发消息…', 'textarea').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))
+  await app.settle()
+}
+
+const count = (words: string) => [...document.querySelectorAll('.bubble')].filter(bubble => bubble.textContent === words).length
+
+it('shows a message that failed without a connection, and sends it again once', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  expect(app.sees('按体重选，别买大一号的。')).toBe(true)
+  goOffline(true)
+  await send(app, '买到药了')
+  expect(app.seen('买到药了', '发送失败 · 点击重试')).toEqual({ 买到药了: true, '发送失败 · 点击重试': true })
+
+  goOffline(false)
+  await app.wait(100)
+  await app.tap('发送失败 · 点击重试')
+  await app.wait(4000)
+  expect(app.sees('发送失败')).toBe(false)
+  expect(count('买到药了')).toBe(1)
+})
+
+it('fetches what came while the connection was cut', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  goOffline(true)
+  await write(2, '我到南门了')
+  await app.settle()
+  expect(app.sees('我到南门了')).toBe(false)
+  goOffline(false)
+  await app.wait(100)
+  expect(count('我到南门了')).toBe(1)
+})
+
+it('holds an adoption enquiry back until the other side answers, wherever the user is by then', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}6&adoption_post_id=3` })
+  await send(app, '它还在找家吗？')
+  expect(app.find('等待对方回复后可继续发送', 'textarea')).toHaveProperty('disabled', true)
+  await write(6, { title: '通知' }, 'action-card')
+  await app.settle()
+  expect(app.sees('对方回复前仅可发送一条消息')).toBe(true)
+
+  await app.go('/pages/setting/block-list')
+  await write(6, '在的')
+  await app.settle()
+  await app.back()
+  expect(app.find('发消息…', 'textarea')).toHaveProperty('disabled', false)
+})
+
+it('blocks a person, and the conversation leaves the list', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  await app.tap('稍后')
+  await app.wait(400)
+  await app.tap('阿泽医生')
+  await app.tap('会话菜单')
+  await app.tap('拉黑对方')
+  await app.wait(400)
+  await app.tap('确认拉黑')
+  await app.wait(400)
+  expect(app.sees('已拉黑并隐藏会话')).toBe(true)
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/im/index')
+  expect(app.sees('阿泽医生')).toBe(false)
+})
+
+it('says that it failed, and loads what is missing on a tap', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  goOffline(true)
+  await app.go(`${LONG_AGO}2`)
+  await app.wait(16_000)
+  expect(app.seen('暂无消息', '重新加载')).toEqual({ 暂无消息: false, 重新加载: true })
+  goOffline(false)
+  await app.tap('重新加载')
+  await app.wait(100)
+  expect(app.sees('周六老时间，公园南门？')).toBe(true)
+})
+
+it('lists likes and comments, newest first', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/interaction' })
+  expect(app.text().indexOf('救助站的阿May')).toBeLessThan(app.text().indexOf('奶茶这个眼神，我认得。'))
+  const nobody = await startApp({ signedIn: '小满', open: '/pages/im/interaction' })
+  expect(nobody.sees('暂无互动消息')).toBe(true)
+})
+
+it('tells of a new message on any page, once, and leads to it', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  await write(7, '豆包好些了吗？')
+  await app.settle()
+  expect(app.sees('豆包好些了吗？')).toBe(true)
+  await app.tap('豆包好些了吗？')
+  expect(app.route()).toBe('pages/im/chat')
+  await write(2, '在聊天里没有横幅')
+  await app.settle()
+  expect(app.sees('在聊天里没有横幅')).toBe(false)
+})
+
+it('lets go of the conversation with the sign-out, and keeps the list to whoever is signed in', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  expect(app.sees('老陈')).toBe(true)
+  const { clearSession } = await import('@/utils/api/session')
+  await clearSession()
+  await app.settle()
+  expect(app.seen('老陈', '登录后查看消息')).toEqual({ 老陈: false, 登录后查看消息: true })
+  expect(app.phone.chat.conversations.list).toEqual([])
+})
