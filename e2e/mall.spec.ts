@@ -59,10 +59,10 @@ test('from a search to a paid order, its parcel and its review, with a coupon an
 test('a parcel arrives, is confirmed and reviewed', async ({ page }) => {
   await signIn(page, '13800000002')
   await openPage(page, '/pages/mall/order-list?status=delivered')
-  await page.getByRole('button', { name: '查看物流' }).click()
+  await page.getByRole('button', { name: '查看物流' }).last().click()
   await expect(page.getByText('已签收，感谢使用')).toBeVisible()
   await page.goBack()
-  await page.getByRole('button', { name: '确认收货' }).click()
+  await page.getByRole('button', { name: '确认收货' }).last().click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top(page)).toHaveAttribute('data-page', 'pages/mall/order-review')
   await page.getByRole('button', { name: '4 星' }).click()
@@ -73,6 +73,21 @@ test('a parcel arrives, is confirmed and reviewed', async ({ page }) => {
   await openPage(page, '/pages/mall/product-detail?id=102')
   await page.getByRole('tab', { name: '用户评价' }).click()
   await expect(page.getByText('面包两周吃完了一袋')).toBeVisible()
+})
+
+test('becomes a member on Android, and hears elsewhere where to go', async ({ page }) => {
+  await signIn(page, '13800000008')
+  await openPage(page, '/pages/vip/index')
+  await page.getByRole('radio', { name: /月卡/ }).click()
+  await page.getByRole('button', { name: '立即开通 · ¥15 / 月' }).click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await page.getByRole('button', { name: '立即支付' }).click()
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await expect(page.getByText('已开通 月卡会员')).toBeVisible()
+
+  await page.goto('about:blank')
+  await page.goto('/?phone=harmony#/pages/vip/index')
+  await expect(page.getByText('请前往安卓App、苹果App、微信小程序查看开通')).toBeVisible()
 })
 
 test('a description from outside shows its text and pictures, and runs nothing', async ({ page }) => {

@@ -10,7 +10,7 @@ import { choiceOf, priceOf, quantityOf, takeFromStock, yuan, type Choice } from 
 export const MINUTE = 60_000
 const PAY_WINDOW = 30 * MINUTE
 
-export interface OrderLine extends Choice {
+interface OrderLine extends Choice {
   id: number
   quantity: number
   /** In fen. */

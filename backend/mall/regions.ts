@@ -96,7 +96,7 @@ const map: Record<string, Record<string, readonly Middle[]>> = {
   },
 }
 
-export interface District {
+interface District {
   code: string
   name: string
   city: string

@@ -12,7 +12,7 @@ interface Review extends ProductReview {
 const DAY = 86_400_000
 let lastId = 0
 
-export function addReview(productId: number, user: Pick<User, 'nickname' | 'avatar'>, review: Omit<ProductReview, 'id' | 'user'>): void {
+function addReview(productId: number, user: Pick<User, 'nickname' | 'avatar'>, review: Omit<ProductReview, 'id' | 'user'>): void {
   const { nickname, avatar } = user
   const created_at = review.created_at ?? new Date().toISOString()
   reviews.unshift({ id: (lastId += 1), productId, user: { nickname, avatar }, ...review, created_at })

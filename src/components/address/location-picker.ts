@@ -8,7 +8,7 @@ import { latestRun } from '@/utils/latest'
 import { usePagedList } from '@/utils/page/paged-list'
 import { recordsOf } from '@/utils/record'
 
-export interface LocationPickerOptions {
+interface LocationPickerOptions {
   keyword?: string
   /** Places a page. */
   count?: number

@@ -10,8 +10,8 @@ const EXPRESS_STATES = [
   'express_delivering',
   'express_returned',
 ] as const
-export type ExpressState = (typeof EXPRESS_STATES)[number]
-export type OrderState = MallOrderStatus | ExpressState
+type ExpressState = (typeof EXPRESS_STATES)[number]
+type OrderState = MallOrderStatus | ExpressState
 export type Tone = 'pending' | 'processing' | 'shipped' | 'completed' | 'cancelled'
 
 const STATES: Record<OrderState, [text: string, description: string, tone: Tone]> = {

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/utils/record'
 
-export interface BenefitCard {
+interface BenefitCard {
   key: string
   title: string
   description: string

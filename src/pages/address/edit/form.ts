@@ -1,7 +1,7 @@
 import type { PoiItem } from '@/utils/address/places'
 import { digitsOf, type Address } from '@/utils/address/book'
 
-export interface AddressForm {
+interface AddressForm {
   name: string
   /** Digits only. */
   phone: string

@@ -5,7 +5,7 @@ import { apiPath } from '@/utils/paths'
 import { priceOf, type Price, type Product } from '../product'
 import type { DraftLine } from './draft'
 
-export interface OrderConfirmItem extends DraftLine {
+interface OrderConfirmItem extends DraftLine {
   product_name: string
   product_image?: string
   spec_name?: string

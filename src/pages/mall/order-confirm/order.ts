@@ -36,6 +36,7 @@ export function useOrderConfirm() {
   const remarks = ref('')
   const timers = usePageTimers()
   const couponRuns = latestRun()
+  const addressRuns = latestRun()
   let signedIn = false
 
   const { value, state, reload } = useLoaded(
@@ -51,8 +52,11 @@ export function useOrderConfirm() {
   const toPay = computed(() => Math.max(0, total.value - discount.value))
 
   async function loadAddresses() {
+    const isLatest = addressRuns.begin()
     try {
-      addresses.value = recordsOf<Address>((await apiClient.get<{ addresses?: unknown }>('/address/list', {}, true))?.addresses)
+      const answer = await apiClient.get<{ addresses?: unknown }>('/address/list', {}, true)
+      if (!isLatest()) return
+      addresses.value = recordsOf<Address>(answer?.addresses)
       selectedAddress.value = addresses.value.find(({ is_default }) => is_default === 1) ?? addresses.value[0]
     } catch (error) {
       log.error('the addresses for an order could not be loaded', error)

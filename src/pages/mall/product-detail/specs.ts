@@ -3,7 +3,7 @@ import type { Product, ProductSpec } from '../product'
 /** The chosen spec of each group, in the order in which the groups were first chosen. */
 export type Chosen = ReadonlyMap<string, ProductSpec>
 
-export interface SpecGroup {
+interface SpecGroup {
   name: string
   specs: ProductSpec[]
 }
