@@ -102,9 +102,11 @@ it('brings back a bill that could not be deleted, and only into its own month', 
   await app.remove('保险')
   await app.tap('总览')
   await app.tap('上个月')
-  const before = app.text()
+  await app.wait(400)
+  expect(app.seen('2026年2月', '788.40', '删除失败，已恢复')).toEqual({ '2026年2月': true, '788.40': true, '删除失败，已恢复': true })
+  await app.tap('知道了')
   await app.tap('下个月')
-  expect([before.includes('保险'), app.sees('19')]).toEqual([false, true])
+  expect(app.sees('¥2,483')).toBe(true)
 })
 
 it('books a bill, and keeps what was typed when that fails', async () => {

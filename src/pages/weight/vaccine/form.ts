@@ -16,7 +16,7 @@ import type { PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
 import { addDays, formatDateKey, parseDateKey, today } from '../days'
-import { numberOf } from '../numbers'
+import { checkStep } from './checks'
 import {
   isCatOrDog,
   isHealthCategory,
@@ -31,7 +31,6 @@ import {
   chosenNextDue,
   computeTemplateMeta,
   getTemplateRecords,
-  hasExistingDose,
   normalizeDateString,
   normalizeDoseNumber,
   reminderAdvanceDays,
@@ -202,30 +201,14 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     draft.interval = on ? draft.interval || plannedInterval() : ''
   }
 
-  /** The first thing that is wrong with a step, with the look of its message. */
-  function checkStep(checked: number): [string, 'warning' | 'info'] | undefined {
-    return checked === 1 ? checkBasics() : checked === 2 && draft.reminderEnabled ? checkReminder() : undefined
-  }
-
-  function checkBasics(): [string, 'warning' | 'info'] | undefined {
-    const { dose } = entry.value
-    if (!pet.value) return ['请先选择宠物', 'warning']
-    if (!draft.itemName.trim()) return ['请填写记录项目', 'warning']
-    if (!parseDateKey(draft.recordDate)) return ['请选择记录日期', 'warning']
-    if (draft.recordDate > today()) return ['记录日期不能晚于今天', 'warning']
-    if (!isVaccine) return undefined
-    if (!dose) return ['请填写正确的针次', 'warning']
-    return hasExistingDose(records.value, entry.value, draft.itemName, template.value) ? [`第${dose}针已记录`, 'info'] : undefined
-  }
-
-  function checkReminder(): [string, 'warning' | 'info'] | undefined {
-    if (!isVaccine) {
-      const days = numberOf(draft.interval) ?? 0
-      return days > 0 && Number.isInteger(days) ? undefined : ['请填写有效的提醒间隔天数', 'warning']
-    }
-    if (!nextDue.value) return ['请选择下次疫苗时间或一键使用推荐时间', 'warning']
-    return formatDateKey(nextDue.value.date) > draft.recordDate ? undefined : ['下次疫苗时间需晚于本次接种日期', 'info']
-  }
+  const wrongWith = (checked: number) =>
+    checkStep(checked, {
+      entry: entry.value,
+      hasPet: pet.value !== undefined,
+      itemName: draft.itemName,
+      template: template.value,
+      records: records.value,
+    })
 
   function buildBody() {
     const { reminderEnabled, hospital, notes } = draft
@@ -277,9 +260,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     })
 
   function next() {
-    const steps = step.value === LAST_STEP ? [1, 2] : [step.value]
-    const [wrong] = steps.flatMap(one => [checkStep(one) ?? []]).filter(({ length }) => length)
-    if (wrong) return void showAppToast({ title: wrong[0], type: wrong[1] })
+    const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
+    if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()
     else step.value += 1
   }
