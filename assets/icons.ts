@@ -191,6 +191,12 @@ export const icons: Record<string, Record<string, Icon | Picture | Emoji>> = {
     vaccination: { picture: 'syringe', corner: 'shield-check-fill' },
   },
 
+  '/static/images': {
+    'activity-1': { picture: 'confetti', corner: 'paw-print-fill' },
+    'activity-2': { picture: 'cat', corner: 'graduation-cap-fill' },
+    'activity-3': { picture: 'dog', corner: 'heart-fill' },
+  },
+
   '/static/icons/activity': {
     'book-white': { draw: 'book-open-text-fill', color: white },
     'check-white': { draw: 'check-bold', color: white },

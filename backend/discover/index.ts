@@ -1,3 +1,5 @@
 import { area } from '../http'
+import { activityCalls } from './activities'
+import { foodBrands } from './food-brands'
 
-export const discover = area()
+export const discover = area().route('/', activityCalls).route('/', foodBrands)

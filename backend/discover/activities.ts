@@ -1,0 +1,80 @@
+import type { DiscoverActivity } from '../../src/pages/activity/discover/activities'
+import { area, bodyOf, caller, ok, refuse, signedIn } from '../http'
+import { pictures } from '../pictures'
+
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
+
+const activities: DiscoverActivity[] = [
+  {
+    id: 1,
+    title: '给毛孩子量体重',
+    content: '连续四周每周记一次，就能拿到「守时」贴纸。奶茶已经报名了。',
+    image: pictures.scene('cat', 9),
+    badge_text: '线上,有奖',
+    button_text: '去记录',
+    start_time: inDays(-6),
+    end_time: inDays(22),
+    link: '/pages/weight/record',
+  },
+  {
+    id: 2,
+    title: '周六公园小型犬聚会',
+    content: '人民公园东门，十点集合。腿短的也跟得上。',
+    image: pictures.scene('corgi', 3),
+    badge_text: '线下 免费',
+    button_text: '看看谁去',
+    start_time: inDays(3),
+    link: '/pages/index/index',
+  },
+  {
+    id: 3,
+    title: '冬天也要喝水',
+    content: '猫冬天喝水少三成。医生教你五个小办法。',
+    image: pictures.scene('grey-cat', 7),
+    badge_text: '科普',
+    date_text: '长期',
+    link: 'https://www.pawlyra.example/help',
+  },
+  {
+    id: 4,
+    title: '领养开放日',
+    content: '救助站的阿May在等你，带上身份证和耐心。',
+    image: pictures.scene('white-dog', 2),
+    badge_text: '公益',
+    button_text: '去看看',
+    start_time: inDays(9),
+    link: '/pages/adoption/square',
+  },
+]
+
+const pieces = [
+  '猫的胡须和身体差不多宽。它用胡须量一量，就知道能不能钻过去。\n\n所以别剪胡须：剪了以后，它会走得小心翼翼。',
+  '狗的鼻纹和人的指纹一样，每只都不同。\n\n给它拍一张鼻子的特写，走丢的时候多一条线索。',
+  '兔子的牙一辈子都在长。干草要占食物的八成，磨牙比吃饱更重要。',
+]
+const REWARD = 10
+/** The day on which somebody last learnt something. */
+const learntOn = new Map<number, string>()
+const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
+
+function knowledgeFor(userId: number) {
+  const index = Math.floor(Date.now() / 86_400_000) % pieces.length
+  return {
+    completed_today: learntOn.get(userId) === today(),
+    reward_experience: REWARD,
+    knowledge: { id: index + 1, content: pieces[index] },
+  }
+}
+
+export const activityCalls = area()
+
+activityCalls.get('/activities/latest', call => ok(call, { activities }))
+activityCalls.get('/pet-knowledge/daily-task', signedIn, call => ok(call, knowledgeFor(caller(call).id)))
+activityCalls.get('/pet-knowledge/daily-task/preview', signedIn, call => ok(call, knowledgeFor(caller(call).id)))
+activityCalls.post('/pet-knowledge/daily-task/view', signedIn, async call => {
+  const { id } = caller(call)
+  const { knowledge } = knowledgeFor(id)
+  if ((await bodyOf(call)).knowledge_item_id !== knowledge.id) refuse(400, 'WRONG_ITEM', '这不是今天的知识')
+  learntOn.set(id, today())
+  return ok(call, knowledgeFor(id))
+})

@@ -1,0 +1,140 @@
+import { computed, ref } from 'vue'
+
+import { navigateTo, onLoad, onShow } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
+import { apiClient } from '@/utils/api/client'
+import type { CommentItem, CommentsAnswer, CommentSectionHost, RepliesAnswer } from '@/utils/community/comments'
+import { showAppToast } from '@/utils/device/feedback'
+import {
+  clampRating,
+  emitFoodBrandRatingUpdated,
+  readRatingSkippedBrandIds,
+  unlockFoodBrandRating,
+  type FoodBrand,
+} from '@/utils/discover/food-brands'
+import { errorText } from '@/utils/errors'
+import { useLoaded } from '@/utils/page/loaded'
+import { useSubmit } from '@/utils/page/submit'
+import { apiPath, safeDecode } from '@/utils/paths'
+
+export interface RatingDraft {
+  rating: number
+  content: string
+  is_anonymous: boolean
+}
+
+/** One brand of pet food: what it is, what people say, and the user's own rating. */
+export function useFoodBrand(refreshComments: () => unknown) {
+  const auth = useAuthStore()
+  const brandId = ref('')
+  const skipped = ref<string[]>([])
+  const sheetOpen = ref(false)
+  const draft = ref<RatingDraft>({ rating: 0, content: '', is_anonymous: false })
+  let loadedFor: unknown
+
+  const {
+    value: brand,
+    state,
+    reload,
+  } = useLoaded(async () => {
+    loadedFor = auth.userInfo?.id
+    const answer = await apiClient.get<{ brand?: FoodBrand } | undefined>(apiPath`/pet-food-brands/${brandId.value}`)
+    return answer?.brand
+  })
+
+  const own = computed(() => {
+    const rating = brand.value?.user_rating
+    const score = clampRating(rating?.rating)
+    return rating && score !== null ? { ...rating, rating: score, content: rating.content?.trim() ?? '' } : undefined
+  })
+  const unlocked = computed(() => Boolean(own.value) || skipped.value.includes(brandId.value))
+
+  onLoad(({ id, brandId: other }) => {
+    brandId.value = safeDecode(id) || safeDecode(other)
+    if (brandId.value) void reload()
+  })
+  onShow(() => {
+    skipped.value = readRatingSkippedBrandIds()
+    // Somebody else may have signed in meanwhile.
+    if (brand.value && loadedFor !== auth.userInfo?.id) void reload()
+  })
+
+  function unlock() {
+    unlockFoodBrandRating(brandId.value)
+    skipped.value = readRatingSkippedBrandIds()
+  }
+
+  const comments: CommentSectionHost = {
+    loadComments: ({ page, limit }) => apiClient.get<CommentsAnswer>(apiPath`/pet-food-brands/${brandId.value}/comments`, { page, limit }),
+    loadReplies: ({ id }, { page, limit }) =>
+      apiClient.get<RepliesAnswer>(apiPath`/pet-food-brand-comments/${id}/replies`, { page, limit }),
+    createComment: payload => apiClient.post<{ comment?: CommentItem }>(apiPath`/pet-food-brands/${brandId.value}/comments`, payload, true),
+    toggleLike: ({ id }) => apiClient.post<{ isLiked?: boolean }>(apiPath`/pet-food-brand-comments/${id}/like`, {}),
+    async deleteComment({ id }) {
+      const answer = await apiClient.del<{ deleted_count?: number; counted_count?: number }>(apiPath`/pet-food-brand-comments/${id}`)
+      // The own rating went with its comment.
+      if (String(id) === String(own.value?.comment_id)) void reload().then(tellOthers)
+      return answer
+    },
+  }
+  const tellOthers = () => brand.value && emitFoodBrandRatingUpdated(brand.value)
+
+  const inform = (title: string) => void showAppToast({ title, icon: 'none' })
+
+  const { run: send, busy: submitting } = useSubmit(
+    async () => {
+      const { content, ...rating } = draft.value
+      await apiClient.post(apiPath`/pet-food-brands/${brandId.value}/comments`, { ...rating, content: content.trim() }, true)
+      return { wasRated: Boolean(own.value) }
+    },
+    {
+      done: ({ wasRated }) => (wasRated ? '评分已更新' : '评分成功'),
+      failed: error => errorText(error, '评分失败', ['message']),
+      async follow() {
+        unlock()
+        sheetOpen.value = false
+        await reload()
+        tellOthers()
+        await refreshComments()
+      },
+    },
+  )
+
+  return {
+    brandId,
+    brand,
+    state,
+    reload,
+    own,
+    unlocked,
+    comments,
+    sheetOpen,
+    draft,
+    submitting,
+    openSheet() {
+      const { rating = 0, content = '', is_anonymous = false } = own.value ?? {}
+      draft.value = { rating, content, is_anonymous }
+      sheetOpen.value = true
+    },
+    submit() {
+      if (!auth.isLoggedIn) {
+        inform('登录后再评分')
+        return void navigateTo('/pages/login/index')
+      }
+      if (!draft.value.rating) return inform('请先选择星级评分')
+      if (!draft.value.content.trim()) return inform('简单写两句体验再提交吧')
+      void send()
+    },
+    skip() {
+      unlock()
+      sheetOpen.value = false
+      inform('已为你显示参考评分')
+    },
+  }
+}
+
+/** "1.2万 人评价" */
+export function ratingCountText(total: number, rated: boolean): string {
+  if (total >= 10_000) return `${(total / 10_000).toFixed(1)}万 人评价`
+  return `${Math.max(total, Number(rated))} 人评价`
+}
