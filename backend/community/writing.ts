@@ -20,7 +20,9 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []
 /** What a post and a diary entry have in common. */
 export function readEntry(user: User, { content, images, pet_id }: Input) {
   const text = textOf(content, { name: '内容', max: LONGEST_TEXT })
-  const addresses = listOf(images).filter((image): image is string => typeof image === 'string' && /^https?:\/\//.test(image))
+  const addresses = listOf(images).filter(
+    (image): image is string => typeof image === 'string' && /^https?:\/\//.test(image) && URL.canParse(image),
+  )
   if (addresses.length > MOST_IMAGES) refuse(400, 'INVALID_INPUT', `最多${MOST_IMAGES}张图片`)
   const pet = petsOf(user).find(({ id }) => id === pet_id)
   return { text, images: addresses, pet: pet && { id: pet.id, name: pet.name, avatar: pet.avatar, breed: pet.breed, type: pet.type } }

@@ -1,5 +1,5 @@
-import type { IpLocation } from '@/utils/user/ip-location'
 import { recordsOf } from '@/utils/record'
+import type { IpLocation } from '@/utils/user/ip-location'
 
 import { toPositiveId } from '../ids'
 import { withQuery } from '../paths'

@@ -13,9 +13,8 @@ import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 import { recordsOf, type Fields } from '@/utils/record'
 import { blockUser, unblockUser } from '@/utils/user/blocks'
-import type { FollowStats } from '@/utils/user/follows'
-
 import { useFollow } from '@/utils/user/follow-button'
+import type { FollowStats } from '@/utils/user/follows'
 import { learnFrom, readAuthorQuery, type Author } from '@/utils/user/profile'
 
 const PAGE_SIZE = 10

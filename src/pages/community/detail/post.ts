@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 
-import { usePostMenu } from '@/components/community/post-menu'
 import { usePollVotes } from '@/components/community/poll-votes'
+import { usePostMenu } from '@/components/community/post-menu'
 import { log, navigateTo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
@@ -20,7 +20,6 @@ import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
-
 import { useFollow } from '@/utils/user/follow-button'
 
 const FAILURE_SHOWS = 1500
