@@ -1,7 +1,7 @@
 import type { ExpressInfo, ExpressTrack, PickupInfo } from '../../src/pages/mall/order'
-import { MINUTE, minutesOnTheWay, type Order } from './orders'
+import { stepsDone, timeOfStep, type Order } from './orders'
 
-/** What happens to a parcel, so many minutes after it was paid. */
+/** What happens to a parcel, after so many steps. */
 const STATIONS = [
   { after: 1, code: 1, state: '已揽收', text: '【杭州市】快递员已取件，准备发往杭州转运中心' },
   { after: 2, code: 0, state: '运输中', text: '【杭州市】离开杭州转运中心，发往下一站' },
@@ -15,10 +15,10 @@ const SIGNED = 9
 
 const clock = (time: number) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
 
-function pickupOf(order: Order, minutes: number): PickupInfo | undefined {
-  if (minutes < AT_STATION - 2 || minutes >= SIGNED) return undefined
+function pickupOf(order: Order, steps: number): PickupInfo | undefined {
+  if (steps < AT_STATION - 2 || steps >= SIGNED) return undefined
   const station = { pickupStation: '小区南门驿站', pickupAddress: `${order.address.poi_name}南门 15 号，9:00–21:00` }
-  if (minutes < AT_STATION) return { hasPickupCode: false, pickupCodeFlag: false, registeredAt: clock(order.shippedAt!), ...station }
+  if (steps < AT_STATION) return { hasPickupCode: false, pickupCodeFlag: false, registeredAt: clock(order.shippedAt!), ...station }
   return { hasPickupCode: true, pickupCode: `3-${(order.id % 9) + 1}-${1000 + (order.id % 9000)}`, pickupCodeFlag: true, ...station }
 }
 
@@ -26,14 +26,14 @@ export const isSent = ({ shippedAt }: Order) => shippedAt !== undefined
 
 export function expressOf(order: Order): ExpressInfo {
   if (!isSent(order)) return { success: false, message: '商家还没有发货，暂时查不到物流' }
-  const minutes = order.receivedAt ? SIGNED : minutesOnTheWay(order)
-  const passed = STATIONS.filter(({ after }) => after <= minutes)
+  const steps = order.receivedAt ? SIGNED : stepsDone(order)
+  const passed = STATIONS.filter(({ after }) => after <= steps)
   const { code, state } = passed.at(-1)!
-  const tracks = passed.map(({ after, text }): ExpressTrack => ({ context: text, ftime: clock(order.paidAt! + after * MINUTE) }))
-  const pickupInfo = pickupOf(order, minutes)
+  const tracks = passed.map(({ after, text }): ExpressTrack => ({ context: text, ftime: clock(timeOfStep(order, after)) }))
+  const pickupInfo = pickupOf(order, steps)
   return {
     success: true,
-    data: { state, stateCode: code, ischeck: minutes >= SIGNED, tracks: tracks.toReversed(), pickupInfo },
+    data: { state, stateCode: code, ischeck: steps >= SIGNED, tracks: tracks.toReversed(), pickupInfo },
     orderInfo: { shipping_company: order.company, shipping_no: order.shippingNo },
     pickupInfo,
   }

@@ -17,8 +17,10 @@ function sample(userId: number, ago: number, goods: [product: number, quantity: 
   const paidAt = createdAt + 2 * MINUTE
   const isPaid = more.status !== undefined && more.status !== 'cancelled'
   const isSent = isPaid && more.status !== 'pending_delivery'
+  // The last step was a while ago, not days.
+  const pace = ((ago - 40) * MINUTE) / (more.stopsAt || 20)
   const day = new Date(createdAt).toISOString().slice(0, 10).replaceAll('-', '')
-  Object.assign(order, { createdAt, no: `PW${day}${order.id}` }, isPaid && { paidAt }, isSent && { shippedAt: paidAt + MINUTE }, more)
+  Object.assign(order, { createdAt, no: `PW${day}${order.id}` }, isPaid && { paidAt }, isSent && { pace, shippedAt: paidAt + pace }, more)
   if (isSent)
     Object.assign(order, {
       company: more.company ?? 'shunfeng',

@@ -35,7 +35,9 @@ export interface Order {
   receivedAt?: number
   company?: string
   shippingNo?: string
-  /** Minutes since it was paid at which the parcel stands still; an order of today moves on with the clock. */
+  /** How long a step of its parcel takes; a new order's needs a minute, so that its whole way can be watched. */
+  pace?: number
+  /** The step at which the parcel stands still. */
   stopsAt?: number
 }
 
@@ -56,15 +58,20 @@ export function cancel(order: Order) {
   setCoupon(order, false)
 }
 
-/** Minutes since the order was paid, as far as its parcel has come. */
-export const minutesOnTheWay = ({ paidAt, stopsAt }: Order) => Math.min(stopsAt ?? Infinity, (Date.now() - (paidAt ?? Date.now())) / MINUTE)
+/** When a parcel has done so many steps. */
+export const timeOfStep = ({ paidAt = Date.now(), pace = MINUTE, receivedAt = Infinity }: Order, step: number) =>
+  Math.min(paidAt + step * pace, receivedAt)
 
-/** What has happened to it by itself: nobody paid for half an hour, or the shop sent it a minute after the payment. */
+/** How many steps its parcel has done since the order was paid. */
+export const stepsDone = ({ paidAt = Date.now(), pace = MINUTE, stopsAt = Infinity }: Order) =>
+  Math.min(stopsAt, (Date.now() - paidAt) / pace)
+
+/** What has happened to it by itself: nobody paid for half an hour, or the shop has sent it. */
 function moveOn(order: Order): Order {
   if (order.status === 'pending_payment' && Date.now() >= order.createdAt + PAY_WINDOW) cancel(order)
-  if (order.status === 'pending_delivery' && minutesOnTheWay(order) >= 1) {
+  if (order.status === 'pending_delivery' && stepsDone(order) >= 1) {
     order.status = 'delivered'
-    order.shippedAt = order.paidAt! + MINUTE
+    order.shippedAt = timeOfStep(order, 1)
     order.company ??= 'zhongtong'
     order.shippingNo ??= `7${String(order.id).padStart(13, '3')}`
   }
