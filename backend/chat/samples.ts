@@ -205,6 +205,20 @@ notices(CHEN, [
   { event: 'comment', actor: 113, ago: 2 * DAY, words: '柯基都一样，腿短戏多。' },
 ])
 
+// Two who have told each other everything for years.
+const EVERY_DAY = [
+  '早！猫醒了吗？',
+  '醒了，在等罐头。',
+  '今天称了，又轻了一点点。',
+  '厉害，晚上给它加两口。',
+  '它听见“加”字已经跑过来了。',
+  '哈哈哈哈',
+]
+for (let index = 0; index < 5000; index += 1) {
+  const [from, to] = index % 2 ? [101, 4] : [4, 101]
+  lines.push({ from: from!, to: to!, ago: (5000 - index) * 3 * HOUR, type: 'text', body: EVERY_DAY[index % EVERY_DAY.length] })
+}
+
 for (const { from, to, ago, type, body, adoptionPost } of lines.toSorted((one, other) => other.ago - one.ago)) {
   const conversation = conversationOf(String(from), String(to))
   const time = Date.now() - ago

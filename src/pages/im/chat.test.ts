@@ -120,3 +120,27 @@ it('lets go of the conversation with the sign-out, and keeps the list to whoever
   expect(app.seen('老陈', '登录后查看消息')).toEqual({ 老陈: false, 登录后查看消息: true })
   expect(app.phone.chat.conversations.list).toEqual([])
 })
+
+it('gives the emoji the place of the keyboard, and back, without a jump', async () => {
+  const app = await startApp({ phone: 'ios', signedIn: '艾米', open: '/pages/setting/block-list' })
+  const listeners = new Set<(height: number) => void>()
+  app.phone.keyboard.onHeight = listener => {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
+  }
+  async function raise(height: number) {
+    for (const listener of listeners) listener(height)
+    await app.settle()
+  }
+  const lifted = () => {
+    const bar = app.find('发消息…', 'textarea').closest<HTMLElement>('.bar')!
+    return Number.parseFloat(bar.style.bottom) + Number.parseFloat(bar.querySelector<HTMLElement>('.panel')?.style.height ?? '0')
+  }
+  await app.go(`${LONG_AGO}7`)
+  const seen = [lifted()]
+  for (const step of [() => raise(380), () => app.tap('表情'), () => raise(0), () => app.tap('键盘'), () => raise(380)]) {
+    await step()
+    seen.push(lifted())
+  }
+  expect(seen).toEqual([0, 346, 346, 346, 346, 346])
+})

@@ -29,7 +29,7 @@ export const browserWire: Wire = {
       sending.send(form)
     }),
   connect(url, on) {
-    const socket = new WebSocket(url.replace(/^http/, 'ws'))
+    const socket = new WebSocket(new URL(url, location.href).href.replace(/^http/, 'ws'))
     socket.onopen = on.open
     socket.onmessage = ({ data }) => on.text(String(data))
     socket.onclose = on.close

@@ -53,8 +53,9 @@ function makeMessages(load: (before: string | undefined) => Promise<{ messages: 
     },
     async addFront(list: ChatMessage[]) {
       const older = list.filter(({ unique_id: id }) => !messages.byId.has(id))
-      messages.all.unshift(...older)
-      for (const message of messages.all.slice(0, older.length)) messages.byId.set(message.unique_id, message)
+      // One change instead of one for every message that would move.
+      messages.all = [...older, ...toRaw(messages.all)]
+      for (const message of older) messages.byId.set(message.unique_id, message)
     },
     add(message: ChatMessage) {
       const known = messages.byId.get(message.unique_id)

@@ -1,4 +1,4 @@
-import { reactive, watch, type Ref } from 'vue'
+import { reactive, toRaw, watch, type Ref } from 'vue'
 
 import { log, phone, type ChatMessage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
@@ -13,7 +13,7 @@ export function useMessageImages(messages: Readonly<Ref<ChatMessage[]>>) {
   const addresses = reactive(new Map<string, string>())
 
   const isExpired = ({ unique_id: id }: ChatMessage) => addresses.get(id) === ''
-  const images = () => messages.value.filter(({ type }) => type === 'image')
+  const images = () => messages.value.filter(message => toRaw(message).type === 'image')
 
   async function resolve(message: ChatMessage): Promise<string> {
     const { unique_id: id } = message
