@@ -4,6 +4,8 @@ type Context = CanvasRenderingContext2D
 
 const LINE = '#4082FF'
 const FONT = '12px sans-serif'
+/** The least distance of two points that both have a dot, in px. */
+const DOT_ROOM = 4
 
 export function drawGround(context: Context, width: number, height: number) {
   context.clearRect(0, 0, width, height)
@@ -43,7 +45,9 @@ export function drawChart(context: Context, { points, lines, dates, baseline }: 
   }
 
   context.lineWidth = 2
-  for (const { x, y } of points) {
+  // Closer together, the dots would hide the line.
+  const dots = path[1]!.x - path[0]!.x >= DOT_ROOM || points.length === 1 ? points : []
+  for (const { x, y } of dots) {
     dot(context, x, y, 4, '#ffffff')
     context.stroke()
     dot(context, x, y, 9, 'rgba(64, 130, 255, 0.18)')
