@@ -1,4 +1,6 @@
-import { area, ok } from '../http'
+import { area, bodyOf, caller, idOf, ok, oneOf, refuse, signedIn } from '../http'
+import type { User } from '../user/users'
+import { sections } from './features'
 
 const icon = (name: string) => `/static/icons/quick-actions/${name}.svg`
 
@@ -61,6 +63,54 @@ const recommended = [
   },
 ].map((action, order) => ({ action_type: 'action', action_value: action.id, ...action, order }))
 
+interface Preference {
+  feature_item_id: number
+  display_mode: 'full' | 'compact'
+}
+const chosen = new Map<User['id'], Preference[]>()
+const offered = new Map(sections.flatMap(({ items }) => items.map(item => [item.id, item] as const)))
+
+/** A feature as a shortcut. */
+function shortcut({ feature_item_id, display_mode }: Preference, order: number) {
+  const item = offered.get(feature_item_id)!
+  return {
+    id: `feature-${item.id}`,
+    title: item.name,
+    icon: item.icon,
+    icon_background: item.icon_background,
+    action_type: 'page',
+    action_value: item.target_value,
+    is_full_width: display_mode === 'full',
+    feature_item_id,
+    order,
+  }
+}
+
 export const quickActions = area()
 
-quickActions.get('/quick-actions', call => ok(call, { actions: recommended, source: 'default' }))
+quickActions.get('/quick-actions', call => {
+  const own = chosen.get(call.get('user')?.id ?? 0)
+  return ok(call, own ? { actions: own.map(shortcut), source: 'user' } : { actions: recommended, source: 'default' })
+})
+
+quickActions.get('/quick-actions/preferences', signedIn, call => {
+  const items = chosen.get(caller(call).id)
+  return ok(call, { items: items ?? [], has_preferences: items !== undefined })
+})
+
+quickActions.put('/quick-actions/preferences', signedIn, async call => {
+  const { items } = await bodyOf(call)
+  if (!Array.isArray(items) || !items.length) return refuse(400, 'INVALID_INPUT', '请至少选择一个功能')
+  const wanted = items.map((item: Partial<Preference>): Preference => ({
+    feature_item_id: idOf(item?.feature_item_id),
+    display_mode: oneOf(item?.display_mode, ['full', 'compact'], '排列方式'),
+  }))
+  if (wanted.some(({ feature_item_id }) => !offered.has(feature_item_id))) return refuse(400, 'INVALID_INPUT', '该功能不可用')
+  chosen.set(caller(call).id, wanted)
+  return ok(call)
+})
+
+quickActions.delete('/quick-actions/preferences', signedIn, call => {
+  chosen.delete(caller(call).id)
+  return ok(call)
+})

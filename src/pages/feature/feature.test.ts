@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+import { asPreferences, modeFor, normalizeDisplayMode, readChoice, type Choice, type DisplayMode } from './choice'
+
+const chosen = (full: number, compact: number): Choice =>
+  new Map(Array.from({ length: full + compact }, (_, index): [number, DisplayMode] => [index + 1, index < full ? 'full' : 'compact']))
+
+it('lets a feature join in the way that has room', () => {
+  const likesFull = { id: 99, metadata: { quick_action_default_display_mode: 'FULL-width' } }
+  expect([modeFor(likesFull, chosen(3, 8)), modeFor(likesFull, chosen(4, 7)), modeFor({ id: 99 }, chosen(3, 8))]).toEqual([
+    'full',
+    'compact',
+    'full',
+  ])
+  expect(['full_width', 'single', 'half', null].map(normalizeDisplayMode)).toEqual(['full', 'full', 'compact', 'compact'])
+})
+
+it('keeps of a stored choice what is offered, and saves it in the order of the page', () => {
+  const sections = [{ items: [{ id: 2 }, { id: 1 }] }]
+  const choice = readChoice([{ feature_item_id: 1, display_mode: 'full' }, { featureItemId: '2' }, { id: 3 }, { id: -1 }], sections)
+  expect(asPreferences(choice, sections)).toEqual([
+    { feature_item_id: 2, display_mode: 'compact' },
+    { feature_item_id: 1, display_mode: 'full' },
+  ])
+})
+
+it('puts chosen features into the quick sheet, and takes them back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/feature/index?mode=quick-action-config' })
+  await app.tap('健康记录体重、饮食、疫苗和账单')
+  await app.tap('并排排列')
+  await app.tap('保存配置')
+  expect(app.requests('PUT', '/quick-actions/preferences')[0]?.body).toEqual({ items: [{ feature_item_id: 102, display_mode: 'compact' }] })
+  await app.wait(400)
+  expect(app.route()).toBe('pages/index/index')
+
+  await app.go('/pages/feature/index?mode=quick-action-config')
+  await app.tap('恢复默认')
+  await app.tap('恢复系统推荐')
+  await app.wait(400)
+  expect(app.seen('已恢复默认', '未设置时使用系统推荐')).toEqual({ 已恢复默认: true, 未设置时使用系统推荐: true })
+})
+
+it('leads from a closed feature to another place', async () => {
+  const app = await startApp({ open: '/pages/feature/unavailable?featureName=%E5%95%86%E5%9F%8E&targetValue=%2Fpages%2Fadoption%2Findex' })
+  expect(app.sees('商城正在逐步开放中')).toBe(true)
+  await app.tap('继续前往')
+  expect(app.route()).toBe('pages/adoption/index')
+})
