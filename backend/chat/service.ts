@@ -133,9 +133,10 @@ const calls: Record<string, (uid: string, asked: Asked) => object> = {
     return {}
   },
 
-  hide(uid, { conversation_id: id }) {
+  hide(uid, { conversation_id: id, hidden }) {
     const conversation = findConversation(uid, id)
-    conversation?.hidden.add(uid)
+    if (hidden) conversation?.hidden.add(uid)
+    else conversation?.hidden.delete(uid)
     return conversation ? {} : refused('NOT_FOUND', '会话不存在')
   },
 

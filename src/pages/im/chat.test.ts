@@ -78,6 +78,15 @@ it('blocks a person, and the conversation leaves the list', async () => {
   await app.wait(1000)
   expect(app.route()).toBe('pages/im/index')
   expect(app.sees('阿泽医生')).toBe(false)
+
+  await app.go(`${LONG_AGO}7`)
+  await app.tap('会话菜单')
+  await app.tap('取消拉黑')
+  await app.wait(400)
+  await app.tap('取消拉黑')
+  await app.wait(400)
+  await app.back()
+  expect(app.sees('阿泽医生')).toBe(true)
 })
 
 it('says that it failed, and loads what is missing on a tap', async () => {

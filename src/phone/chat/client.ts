@@ -49,6 +49,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     heartbeat: 0,
     unread: {} as Record<string, number>,
     muted: [] as string[],
+    hidden: new Set<string>(),
     held: new Map<string, ChatConversation>(),
     bootstrapped: false,
     loading: false,
@@ -60,6 +61,11 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     ask: request,
     unread: (id: string) => state.unread[id] ?? 0,
     isMuted: (id: string) => state.muted.includes(id),
+    isHidden: (id: string) => state.hidden.has(id),
+    async hide(id: string, hidden: boolean) {
+      await request('hide', { conversation_id: id, hidden })
+      keepHidden(id, hidden)
+    },
     clearUnread(id: string) {
       delete state.unread[id]
       ask('read', { conversation_id: id }).catch((error: unknown) => log.warn('the chat could not be marked as read', error))
@@ -147,7 +153,10 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     }
   }
 
-  function takeConversation(record: ChatConversationRecord): ChatConversation {
+  const keepHidden = (id: string, hidden: boolean) => void (hidden ? state.hidden.add(id) : state.hidden.delete(id))
+
+  function takeConversation({ hidden, ...record }: ChatConversationRecord): ChatConversation {
+    keepHidden(record.id, hidden)
     const known = state.held.get(record.id)
     if (known) return Object.assign(known, record)
     state.held.set(record.id, makeConversation(record, service))
@@ -199,6 +208,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       seq = 0
       for (const { messages } of state.held.values()) messages.reset()
       state.held.clear()
+      state.hidden.clear()
       Object.assign(state, {
         user: null,
         dataArrived: false,

@@ -1,5 +1,6 @@
 import { computed, reactive, toRaw } from 'vue'
 
+import { log } from '../log'
 import type { ChatConversation, ChatConversationRecord, ChatMessage, ChatMessages } from './types'
 
 /** Marks that people don't see. */
@@ -10,10 +11,12 @@ interface Service {
   ask<Answer>(call: string, data: object): Promise<Answer>
   unread(id: string): number
   isMuted(id: string): boolean
+  isHidden(id: string): boolean
+  hide(id: string, hidden: boolean): Promise<void>
   clearUnread(id: string): void
 }
 
-export function makeConversation(record: ChatConversationRecord, service: Service): ChatConversation {
+export function makeConversation(record: Omit<ChatConversationRecord, 'hidden'>, service: Service): ChatConversation {
   const { id } = record
   const conversation = reactive({
     ...record,
@@ -22,10 +25,12 @@ export function makeConversation(record: ChatConversationRecord, service: Servic
     unread_count: computed(() => service.unread(id)),
     mute: computed(() => service.isMuted(id)),
     messages: makeMessages(before => service.ask('history', { conversation_id: id, before })),
-    async hide() {
-      await service.ask('hide', { conversation_id: id })
-      conversation.hidden = true
-    },
+    hidden: computed({
+      get: () => service.isHidden(id),
+      set: hidden =>
+        void service.hide(id, hidden).catch((error: unknown) => log.warn('a conversation could not be shown or hidden', error)),
+    }),
+    hide: () => service.hide(id, true),
     clearUnread: () => service.clearUnread(id),
   }) as unknown as ChatConversation
   return conversation
