@@ -16,6 +16,7 @@ const ROUNDS = 3
 const OPENINGS = 3
 const HOME = 'pages/index/index'
 const ALBUM = 'pages/pet/album'
+const TALK = 'pages/im/chat'
 
 /** People post photos. The sample pictures are drawings, and a browser opens each as a document of its own. */
 let photo
@@ -75,10 +76,10 @@ async function measureScript() {
 }
 
 /** Starts the app anew, with a feed of one page. */
-async function signIn() {
+async function signIn(phone = '13800000001') {
   await page.goto('about:blank')
   await page.goto(`${APP}/#/pages/login/account`)
-  await page.getByPlaceholder('请输入账号ID或手机号').fill('13800000001')
+  await page.getByPlaceholder('请输入账号ID或手机号').fill(phone)
   await page.getByPlaceholder('请输入密码').fill('pawlyra123')
   await page.getByRole('button', { name: '登录', exact: true }).tap()
   await pageAt(HOME).locator('article').first().waitFor()
@@ -152,6 +153,28 @@ async function measureReading() {
   report('longest frame on the way back', 'ms', frames(back))
 }
 
+/** Reads back through a talk of 5,000 messages, which loads on the way. Its owner shares it with nobody else here. */
+async function measureTalk() {
+  const longest = []
+  for (let round = 0; round < ROUNDS; round += 1) {
+    await signIn('13800000004')
+    await pageAt(HOME).getByRole('button', { name: '消息' }).tap()
+    await pageAt('pages/im/index')
+      .getByRole('button', { name: /橘子汽水/ })
+      .tap()
+    await pageAt(TALK).locator('.bubble').first().waitFor()
+    await page.waitForTimeout(1000)
+    await slowDown(SLOWER)
+    const watch = await page.evaluateHandle(watchScroll, TALK)
+    for (let pull = 0; pull < 20; pull += 1) {
+      await devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 300, yDistance: 1500, speed: 5000, gestureSourceType: 'mouse' })
+    }
+    longest.push(Math.max(...(await endWatch(watch)).frames.map(({ time }) => time)))
+    await slowDown(1)
+  }
+  report('longest frame while a long talk is read back', 'ms', longest, 50, Math.min(...longest))
+}
+
 const PETS = [1005, 1006, 1007, 1010]
 const PHOTOS = Array.from({ length: 23 }, (_, index) => 20_001 + index)
 const INVITATIONS = ['bunny-1', 'joined-1', 'expired-1', 'revoked-1']
@@ -202,6 +225,8 @@ try {
   await takePhoto()
   await measureScript()
   await measureReading()
+  await measureTalk()
+  await measureTalk()
   await measureMemory()
   console.table(rows)
 } finally {
