@@ -226,7 +226,6 @@ try {
   await measureScript()
   await measureReading()
   await measureTalk()
-  await measureTalk()
   await measureMemory()
   console.table(rows)
 } finally {
