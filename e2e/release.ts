@@ -25,7 +25,7 @@ const listen = (server: Server) =>
 const policy = (backend: string) =>
   [
     "default-src 'self'",
-    `connect-src 'self' ${backend} https://www.pawlyra.example`,
+    `connect-src 'self' ${backend} ${backend.replace('https:', 'wss:')} https://www.pawlyra.example`,
     `img-src 'self' ${backend} data: blob:`,
     'frame-src https://www.pawlyra.example',
     "object-src 'none'",
