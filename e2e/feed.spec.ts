@@ -5,15 +5,15 @@ import { signIn } from './signed-in'
 const feed = (page: Page) => page.locator('[data-page="pages/index/index"]')
 const post = (page: Page, text: string) => feed(page).getByRole('article').filter({ hasText: text })
 
-/** Scrolls until the post is there. */
+/** Scrolls on until the post is there; only what is near the screen is drawn. */
 async function findPost(page: Page, text: string) {
   const wanted = post(page, text)
   await expect(async () => {
     await feed(page)
       .locator('.page__scroller')
-      .evaluate(scroller => scroller.scrollTo(0, scroller.scrollHeight))
-    await expect(wanted).toBeVisible({ timeout: 500 })
-  }).toPass()
+      .evaluate(scroller => scroller.scrollBy(0, scroller.clientHeight * 0.8))
+    await expect(wanted).toBeVisible({ timeout: 300 })
+  }).toPass({ intervals: [0] })
   return wanted
 }
 
@@ -33,7 +33,7 @@ test('a member reads, likes, votes, shares and deletes an own post', async ({ pa
   await first.getByRole('button', { name: /^喜欢/ }).click()
   await expect(first.getByRole('button', { name: /^喜欢/ })).toHaveAttribute('aria-pressed', 'true')
 
-  const poll = post(page, '你家毛孩子晚上睡哪儿')
+  const poll = await findPost(page, '你家毛孩子晚上睡哪儿')
   await poll.getByRole('button', { name: '自己的窝' }).click()
   await expect(poll.getByText('1063 人已投票')).toBeVisible()
 

@@ -3,8 +3,8 @@ import { expect, test } from '@playwright/test'
 import { openPage, signIn } from './signed-in'
 
 test('a pet joins, fills its album and gets a second carer', async ({ page, browser }) => {
-  // 豆豆妈 has one pet, and no photos yet.
-  await signIn(page, '13800000008')
+  // 阿宁 has no photos yet.
+  await signIn(page, '13800000010')
   await openPage(page, '/pages/pet/index')
   await page.getByRole('button', { name: '添加宠物' }).click()
 
