@@ -73,7 +73,10 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     async id => {
       if (id === petId.value) return
       petId.value = id
-      if (id !== undefined && !pet.value) await fetchPets()
+      // At once: the records of the pet before mustn't stand under this one while the pets are asked for.
+      changed?.(id)
+      if (id === undefined || pet.value) return
+      await fetchPets()
       changed?.(petId.value)
     },
   )

@@ -118,3 +118,17 @@ it('shows a pet only its own weights, and deletes none of another', async () => 
   await remove()
   expect(app.seen('5.05', '暂无体重记录', '已删除')).toEqual({ '5.05': false, 暂无体重记录: true, 已删除: true })
 })
+
+it('shows nothing of the pet before while a new one is looked up', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
+  await app.tap('列表')
+  expect(app.sees('5.85')).toBe(true)
+  const { useAuthStore } = await import('@/stores/auth')
+  const slow = app.hold('GET /pets')
+  app.answer('GET /pets/*/weights', () => ({ records: [], pagination: { page: 1, totalPages: 1 } }))
+  useAuthStore().setSelectedPet({ id: 4711, name: '新来的' })
+  await slow.arrived
+  await app.wait(100)
+  expect(app.sees('5.85')).toBe(false)
+  slow.release()
+})

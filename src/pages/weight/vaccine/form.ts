@@ -233,19 +233,19 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   const { run: send, busy: saving } = useSubmit(
     async () => {
-      const reminder = preview.value
-      await apiClient.post(apiPath`/pets/${petId.value!}/health-records`, buildBody(), true)
-      return reminder
+      const [owner, reminder] = [petId.value!, preview.value]
+      await apiClient.post(apiPath`/pets/${owner}/health-records`, buildBody(), true)
+      return { owner, reminder }
     },
     {
-      done: reminder => (reminder ? '' : '记录已保存'),
+      done: ({ reminder }) => (reminder ? '' : '记录已保存'),
       failed: error => errorText(error, '保存失败，请稍后再试', ['message']),
       logged: '保存健康记录失败',
-      // Until the page has left, the button stays locked.
-      async follow(reminder) {
+      // Until the page has left, the button stays locked. Whoever has left it already stays where they are.
+      async follow({ owner, reminder }) {
+        bus.emit('petHealthRecordUpdated', { petId: owner })
         if (reminder) await tellOfReminder(reminder).catch(() => {})
-        else await new Promise<void>(resolve => timers.after(LEAVE_AFTER, resolve))
-        bus.emit('petHealthRecordUpdated', { petId: petId.value })
+        await new Promise<void>(resolve => timers.after(reminder ? 0 : LEAVE_AFTER, resolve))
         await goBack('/pages/weight/vaccine/index')
       },
     },

@@ -153,6 +153,19 @@ it('records a vaccination in three steps', async () => {
   expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
 })
 
+it('leads nobody away who left before the reminder was read', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/index' })
+  await app.go('/pages/weight/vaccine/index')
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('请输入本次针次，1 表示首针', '5')
+  await app.tap('下一步')
+  await app.tap('下一步')
+  await app.tap('保存记录')
+  await app.back()
+  await app.wait(400)
+  expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
+})
+
 it('waits for the first cat of somebody who has none', async () => {
   const app = await startApp({ signedIn: '小满', open: '/pages/weight/vaccine/create' })
   expect(app.seen('请先添加猫咪或狗狗', '暂无可用宠物')).toEqual({ 请先添加猫咪或狗狗: true, 暂无可用宠物: true })
