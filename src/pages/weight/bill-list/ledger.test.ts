@@ -129,3 +129,12 @@ it('books a bill, and keeps what was typed when that fails', async () => {
   })
   expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
 })
+
+it('asks nobody for a first pet whose pets could not be loaded, and books once they are there', async () => {
+  const answers = { 'GET /pets/expenses/overview': () => new Error('offline') }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list?record=1', answers })
+  expect(app.sees('请先添加宠物')).toBe(false)
+  app.answer('GET /pets/expenses/overview', (_, own) => own())
+  await app.tap('重新加载')
+  expect(document.querySelector('[role="dialog"]')).not.toBeNull()
+})
