@@ -27,7 +27,11 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
   // The first versions that know every call of ours; the build only rewrites syntax.
-  build: { target: ['chrome110', 'safari16'] },
+  build: {
+    target: ['chrome110', 'safari16'],
+    // What many pages share is one file: home needs most of it, and each page names fewer files to fetch.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'common', minShareCount: 15 }] } } },
+  },
   // A build beside the running app must not reload it.
   server: { watch: { ignored: ['**/dist*/**'] } },
   test: {

@@ -42,8 +42,6 @@ export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
     items: [
       feature(201, '养宠日记', '只写给自己看也行', '/pages/community/diary', 'diary', GREEN),
       feature(202, '我喜欢的', '点过赞的分享', '/pages/community/liked-posts', 'feedback', ORANGE),
-      feature(203, '附近宠友', '看看谁也在遛弯', '/pages/activity/nearby-friends', 'location', BLUE),
-      feature(204, '养宠知识', '文章和小课堂', '/pages/blog/index', 'document', TEAL),
       feature(205, '领养', '给毛孩子找个家', '/pages/adoption/index', 'paw', VIOLET),
     ],
   },
@@ -54,8 +52,6 @@ export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
       feature(301, '成长等级', '看看自己走到哪了', '/pages/user/level', 'grid', ORANGE),
       feature(302, '任务中心', '做任务，攒成长值', '/pages/user/tasks', 'document', GREEN),
       feature(303, '贴纸橱窗', '收集闪光瞬间', '/pages/user/stickers', 'grid', VIOLET),
-      feature(304, '领券中心', '省下的都是罐头钱', '/pages/coupon/center', 'coupon', BLUE),
-      feature(305, '我的优惠券', '别忘了用', '/pages/coupon/index', 'coupon', TEAL),
     ],
   },
   {
