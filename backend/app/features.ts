@@ -20,7 +20,7 @@ const feature = (
   ...more,
 })
 
-const [ORANGE, GREEN, BLUE, VIOLET, TEAL, GREY] = ['#ff8a3d', '#34a853', '#2f7de1', '#b04bd6', '#00a3b0', '#8e8e93']
+const [ORANGE, GREEN, VIOLET, TEAL, GREY] = ['#ff8a3d', '#34a853', '#b04bd6', '#00a3b0', '#8e8e93']
 
 /** Every page that has no button of its own can be reached here too. */
 export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
