@@ -52,6 +52,8 @@ export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
       feature(301, '成长等级', '看看自己走到哪了', '/pages/user/level', 'grid', ORANGE),
       feature(302, '任务中心', '做任务，攒成长值', '/pages/user/tasks', 'document', GREEN),
       feature(303, '贴纸橱窗', '收集闪光瞬间', '/pages/user/stickers', 'grid', VIOLET),
+      feature(304, '领券中心', '省下的都是罐头钱', '/pages/coupon/center', 'coupon', ORANGE),
+      feature(305, '我的优惠券', '别忘了用', '/pages/coupon/index', 'coupon', TEAL),
     ],
   },
   {

@@ -1,4 +1,4 @@
-import { area, caller, ok, refuse, signedIn } from '../http'
+import { area, bodyOf, caller, notFound, ok, refuse, signedIn } from '../http'
 import type { User } from '../user/users'
 
 export interface Coupon {
@@ -99,4 +99,39 @@ couponCalls.get('/coupons/user', signedIn, call => {
     })),
     pagination: { total: fitting.length, total_pages: Math.ceil(fitting.length / Math.max(1, limit)) },
   })
+})
+
+/** What everybody can get, once each. */
+const offers = [
+  { ...coupon(0, '周末罐头券', 'amount', 8, 59, 14), audience_type: 'all', description: '周末也要吃好' },
+  { ...coupon(0, '会员专享九折', 'discount', 9, 0, 30), audience_type: 'vip', description: '会员的毛孩子先挑' },
+  { ...coupon(0, '新朋友见面礼', 'amount', 20, 100, 7), audience_type: 'new_user', description: '注册七天内可领' },
+]
+
+function refusalFor(user: User, offer: (typeof offers)[number]): string {
+  if (coupons.some(one => one.userId === user.id && one.name === offer.name)) return '你已经领过了'
+  if (offer.audience_type === 'vip' && !user.isVip) return '开通会员后可领取'
+  return offer.audience_type === 'new_user' && user.followers ? '仅限新用户' : ''
+}
+
+couponCalls.get('/coupons/available', signedIn, call => {
+  const user = caller(call)
+  return ok(call, {
+    coupons: offers.map(offer => {
+      const receive_reason = refusalFor(user, offer)
+      const { userId: _userId, expiresAt: _expiresAt, source: _source, ...face } = offer
+      return { ...face, can_receive: !receive_reason, receive_reason }
+    }),
+  })
+})
+
+couponCalls.post('/coupons/receive', signedIn, async call => {
+  const user = caller(call)
+  const { couponId } = await bodyOf(call)
+  const offer = offers.find(({ id }) => id === couponId) ?? notFound('优惠券不存在')
+  const reason = refusalFor(user, offer)
+  if (reason) refuse(409, 'CANNOT_RECEIVE', reason)
+  const { audience_type: _audience, ...face } = offer
+  coupons.push({ ...face, id: (lastId += 1), userId: user.id, source: 'manual' })
+  return ok(call)
 })
