@@ -2,6 +2,8 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 
 import { signPage } from '../adoption/sign-page'
+import { blogPages } from '../discover/blog'
+import { identityCheck } from '../user/identity-check'
 import { documents } from './documents'
 import { page } from './web-page'
 
@@ -18,5 +20,7 @@ for (const [path, { title, intro, sections }] of Object.entries(documents)) {
 }
 
 webSite.route('/', signPage)
+webSite.route('/', blogPages)
+webSite.route('/', identityCheck)
 
 webSite.notFound(call => call.html(page('页面不存在', html`<p>这个页面不在本地后台里。</p>`), 404))

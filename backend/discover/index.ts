@@ -1,5 +1,6 @@
 import { area } from '../http'
 import { activityCalls } from './activities'
+import { blog } from './blog'
 import { foodBrands } from './food-brands'
 
-export const discover = area().route('/', activityCalls).route('/', foodBrands)
+export const discover = area().route('/', activityCalls).route('/', foodBrands).route('/', blog)

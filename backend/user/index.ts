@@ -6,6 +6,7 @@ import { growth } from './growth'
 import { levels } from './levels'
 import { relations } from './relations'
 import { signIn } from './sign-in'
+import { verification } from './verification'
 import { webTickets } from './web-tickets'
 
 export const user = area()
@@ -17,3 +18,4 @@ export const user = area()
   .route('/', levels)
   .route('/', growth)
   .route('/', feedback)
+  .route('/', verification)

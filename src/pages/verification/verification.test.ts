@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest'
+
+import { refusal, startApp } from '../../../test/start-app'
+import { buildOcrError, formatDateTime, livenessFailureReasons, maskName, ocrFailureReasons, resolveValidityStatus } from './record'
+
+const PAGE = '/pages/verification/index'
+type App = Awaited<ReturnType<typeof startApp>>
+
+async function choose(app: App, card: string, photo: string) {
+  for (const step of [card, '从相册选择', photo, '完成']) {
+    await app.tap(step)
+    await app.wait(300)
+  }
+}
+
+it('knows until when a card is valid', async () => {
+  await startApp({ now: '2035-03-01T00:00:00' })
+  const cases = [
+    '2015.03.01-2035.03.01',
+    '2015.03.01-2035.02.28',
+    '2015年3月1日至2040年1月2日',
+    '2015.03.01-长期',
+    '2015.13.41',
+    '见背面',
+    ' ',
+  ]
+  expect(cases.map(period => resolveValidityStatus(period).text)).toEqual(['有效', '已过期', '有效', '有效', '待确认', '待确认', '--'])
+})
+
+it('finds words for a card that could not be read, and for a face that did not match', () => {
+  const refused = buildOcrError(Object.assign(new Error('两张照片是同一面'), { data: { failed_side: 'back' } }))
+  expect([refused.failedSide, ocrFailureReasons(refused)[0]]).toEqual(['back', '上传的两张照片可能是同一面证件'])
+  expect(buildOcrError({ failedSide: 'left' })).toEqual({ message: '身份证识别失败，请稍后重试', failedSide: '' })
+  expect(ocrFailureReasons({ message: '识别暂时失败', failedSide: 'back' })[0]).toBe('OCR 识别服务暂时不可用，请稍后重新上传')
+  expect(livenessFailureReasons('光线太暗；戴了口罩。不是本人。第四条')).toEqual(['光线太暗', '戴了口罩', '不是本人'])
+  expect([livenessFailureReasons('。'), livenessFailureReasons(' ').length]).toEqual([['。'], 3])
+  expect([maskName('陈'), maskName('欧阳小满'), maskName(), formatDateTime('某日T早上')]).toEqual(['陈 *', '欧 *', '', '某日 早上'])
+})
+
+it('reads both sides of the card, hands over to the face check and shows its result', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  await choose(app, '身份证正面', '照片 1')
+  expect(app.seen('正面 · 已选择', '请先上传证件照片')).toEqual({ '正面 · 已选择': true, 请先上传证件照片: true })
+  await choose(app, '身份证背面', '照片 1')
+  expect(app.seen('证件背面识别失败', '背面 · 识别失败')).toEqual({ 证件背面识别失败: true, '背面 · 识别失败': true })
+
+  await app.tap('知道了')
+  await app.wait(300)
+  await choose(app, '重新上传身份证背面', '照片 2')
+  expect(app.seen('已识别身份信息，请核对', '310104199608160000')).toEqual({ '已识别身份信息，请核对': true, 310104199608160000: true })
+  expect(JSON.stringify(app.phone.storage.get('verification:ui-snapshot:2'))).not.toContain('310104')
+
+  const ticket = app.hold('POST /verification/bridge-ticket')
+  await app.tap('核对无误，进入人脸认证')
+  await app.tap('进入人脸认证')
+  ticket.release()
+  await app.settle()
+  expect(app.route()).toBe('pages/verification/webview')
+  expect(app.requests('POST', '/verification/bridge-ticket').length).toBe(1)
+
+  const address = new URL(decodeURIComponent(app.modules.phone.topPage()!.query.url!))
+  const { webSite } = await import('../../../backend/app/web-site')
+  const form = new URLSearchParams({ ticket: address.searchParams.get('ticket')!, result: 'passed' })
+  await webSite.request('/verify/h5', { method: 'POST', body: form })
+  await app.go(PAGE)
+  expect(app.seen('实名认证已完成', '周 *')).toEqual({ 实名认证已完成: true, '周 *': true })
+})
+
+it('starts over after a refusal, also while the backend still holds it', async () => {
+  const rejected = { verification: { status: 2, certify_id: '7', reject_reason: null } }
+  const app = await startApp({ signedIn: '老陈', open: PAGE, answers: { 'GET /verification': () => rejected } })
+  expect(app.sees('拍摄环境光线不足，面部特征不够清晰')).toBe(true)
+  await app.tap('重新提交认证')
+  await app.tap('《隐私政策》')
+  await app.back()
+  expect(app.sees('第 1 步：上传身份证正反面')).toBe(true)
+})
+
+it('says which check cannot be opened, and lets a lost record be asked for again', async () => {
+  const app = await startApp({ signedIn: '老陈', open: PAGE, answers: { 'GET /verification': () => refusal(500, 'DOWN', '稍后再试') } })
+  expect(app.seen('获取认证信息失败', '请先上传证件照片')).toEqual({ 获取认证信息失败: true, 请先上传证件照片: true })
+  app.answer('GET /verification', () => ({ verification: { status: 0, certify_id: '7' } }))
+  await app.go(PAGE)
+  await app.tap('进入人脸认证')
+  expect(app.sees('暂无认证链接，请稍后重试')).toBe(true)
+  await app.go('/pages/verification/webview?url=ftp%3A%2F%2Fa.example')
+  expect(app.sees('仅支持 HTTP 或 HTTPS 页面地址')).toBe(true)
+})
