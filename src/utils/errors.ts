@@ -10,4 +10,10 @@ export function errorText(error: unknown, fallback: string, places: readonly Pla
   return places.map(place => words[place]).find(Boolean) ?? fallback
 }
 
+/** The backend said no. A lost or unreadable answer, a fault of its own or an ended session says nothing of what was asked. */
+export function wasRefused(error: unknown): boolean {
+  const status = Number(fieldsOf(error).statusCode)
+  return status >= 400 && status < 500 && status !== 401
+}
+
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')

@@ -14,6 +14,7 @@ const METHODS = {
 export function usePayMethods(textOf: (error: unknown) => string) {
   const offersAlipay = isAppPlatform()
   const selectedMethod = ref<PayMethod>('wxpay')
+  let isChosen = false
   /** Why a method can't be used; empty when it can. */
   const codes = ref<Record<PayMethod, string>>({ wxpay: '', alipay: '' })
 
@@ -30,16 +31,23 @@ export function usePayMethods(textOf: (error: unknown) => string) {
     }
   }
 
-  /** Checks them all, and chooses the first that is ready. */
+  function selectMethod(method: PayMethod) {
+    isChosen = true
+    selectedMethod.value = method
+  }
+
+  /** Checks them all, and chooses the first that is ready unless the user has chosen meanwhile. */
   async function checkAll() {
     const wechatReady = await check('wxpay', true)
     const alipayReady = offersAlipay && (await check('alipay'))
+    if (isChosen) return
     selectedMethod.value = alipayReady || (!wechatReady && offersAlipay) ? 'alipay' : 'wxpay'
   }
 
   return {
     methods: offersAlipay ? (['alipay', 'wxpay'] as const) : (['wxpay'] as const),
     selectedMethod,
+    selectMethod,
     check,
     checkAll,
     isReady: (method: PayMethod) => !codes.value[method],

@@ -23,18 +23,21 @@ it('sends a cut order again as the same one, and only with what is shown', async
       ],
       { cart_ids: [3, 9] },
     ),
-    answers: { 'GET /products/108': () => ({}), 'POST /product-orders': lost },
+    answers: { 'GET /products/108': () => ({}) },
   })
-  await app.tap('提交订单')
-  await closeError(app)
+  for (const unclear of [lost, () => new Response('<html>', { status: 200 })]) {
+    app.answer('POST /product-orders', unclear)
+    await app.tap('提交订单')
+    await closeError(app)
+  }
   app.answer('POST /product-orders', (_, own) => own())
   const submit = app.find('提交订单', 'button')
   submit.click()
   submit.click()
   await app.wait(50)
   const sent = app.requests('POST', '/product-orders').map(({ body }) => body as { idempotency_key: string })
-  expect(sent).toHaveLength(2)
-  expect(sent[1]).toEqual(sent[0])
+  expect(sent).toHaveLength(3)
+  expect(sent.slice(1)).toEqual([sent[0], sent[0]])
   expect(sent[0]).toMatchObject({
     items: [{ product_id: 103, quantity: 1 }],
     cart_ids: [3],
@@ -75,6 +78,20 @@ it('pays once, and tells the cancelled payment from the failed one', async () =>
   expect(app.requests('POST', '/product-orders/5001/wechat-params')).toHaveLength(1)
   await app.wait(400)
   expect([app.route(), app.sees('您的订单已提交，我们将尽快为您处理')]).toEqual(['pages/mall/order-success', true])
+})
+
+it('pays in the way that was tapped, also while the ways are still being checked', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const payment = app.phone.payment!
+  const { channels } = payment
+  let answer = () => {}
+  const asked = new Promise<void>(resolve => (answer = resolve))
+  payment.channels = () => asked.then(() => channels!())
+  await app.go('/pages/mall/pay-method?orderId=5001')
+  await app.tap('微信支付')
+  answer()
+  await app.settle()
+  expect(app.find('微信支付', 'button').getAttribute('aria-checked')).toBe('true')
 })
 
 it('leads to the order when it was cancelled while the provider asked', async () => {

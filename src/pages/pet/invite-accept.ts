@@ -2,11 +2,10 @@ import { computed, ref, shallowRef } from 'vue'
 
 import { log, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { errorText } from '@/utils/errors'
+import { errorText, wasRefused } from '@/utils/errors'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { ensurePetSelection } from '@/utils/pet/selection'
-import { fieldsOf } from '@/utils/record'
 
 import type { PetInvitation } from './collaborators/collaborators'
 
@@ -64,10 +63,4 @@ export function useInvitation() {
   )
 
   return { code, invitation, loading, accepting, errorState, pet, inviterName, statusLabel, fetchInvitation, acceptInvitation }
-}
-
-/** The backend knows no such invitation; without its word the invitation may well be good. */
-function wasRefused(error: unknown): boolean {
-  const status = Number(fieldsOf(error).statusCode)
-  return status >= 400 && status < 500
 }

@@ -2,9 +2,10 @@ import { log, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
+import { wasRefused } from '@/utils/errors'
 import { requestPayment } from '@/utils/mall/pay-providers'
 import { oncePending } from '@/utils/pending'
-import { fieldsOf, isRecord, type Fields } from '@/utils/record'
+import { isRecord, type Fields } from '@/utils/record'
 
 const unavailable = () => new Error('APPLE_IAP_UNAVAILABLE')
 
@@ -50,9 +51,7 @@ async function verify(key: string, planKey: string, receipt: Fields, silentError
   try {
     await apiClient.post('/vip/orders/apple/verify', receipt, false, { silentError })
   } catch (error) {
-    const status = Number(fieldsOf(error).statusCode)
-    const isRefusal = status >= 400 && status < 500 && status !== 401
-    if (isRefusal) removeStorage(key)
+    if (wasRefused(error)) removeStorage(key)
     throw error
   }
   removeStorage(key)

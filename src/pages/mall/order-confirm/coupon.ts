@@ -39,6 +39,6 @@ export function couponDiscount(entry: UserCoupon | undefined, amount: number): n
   const { type, discount, min_amount } = faceOf(entry)
   if (amount < toFen(min_amount)) return 0
   if (type === 'free') return amount
-  if (type === 'discount') return amount - Math.round((amount * Number(discount)) / 10)
+  if (type === 'discount') return Number(discount) > 0 ? amount - Math.round((amount * Number(discount)) / 10) : 0
   return toFen(discount)
 }

@@ -5,7 +5,7 @@ import type { Address } from '@/utils/address/book'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { getPlatformFamily } from '@/utils/device/platform'
-import { errorText } from '@/utils/errors'
+import { errorText, wasRefused } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -14,7 +14,7 @@ import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { withQuery } from '@/utils/paths'
-import { fieldsOf, recordsOf } from '@/utils/record'
+import { recordsOf } from '@/utils/record'
 import { trackEvent } from '@/utils/tracker'
 
 import type { ProductOrder } from '../order'
@@ -23,9 +23,6 @@ import { draftFromQuery, normalizeOrderData, type DraftLine } from './draft'
 import { goodsAmount, loadLines } from './lines'
 
 const newKey = () => `${now()}-${Math.random().toString(16).slice(2)}`
-
-/** No answer, or one that doesn't say whether the order was made. */
-const isOpen = (error: unknown) => !(Number(fieldsOf(error).statusCode) < 500)
 
 export function useOrderConfirm() {
   const draft = shallowRef<DraftLine[]>()
@@ -128,7 +125,7 @@ export function useOrderConfirm() {
       const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: open.key }, true)
       return answer?.order?.id
     } catch (error) {
-      if (!isOpen(error)) open = undefined
+      if (wasRefused(error)) open = undefined
       throw error
     }
   }
@@ -156,6 +153,7 @@ export function useOrderConfirm() {
     loadOrderItems,
     addresses,
     selectedAddress,
+    loadAddresses,
     availableCoupons,
     selectedCoupon,
     loadCoupons,
