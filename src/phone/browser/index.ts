@@ -5,6 +5,7 @@ import { browserDevice } from './device'
 import { browserDialogs } from './dialogs'
 import { browserImages } from './images'
 import { browserLifecycle } from './lifecycle'
+import { browserLocation } from './location'
 import { browserNetwork, browserWire, reach, type Wire } from './network'
 import { browserPickers } from './pickers'
 import { browserStorage } from './storage'
@@ -24,6 +25,7 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     share: navigator.share && (options => navigator.share(shareData(options)).catch(refused)),
     keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
     lifecycle: browserLifecycle(),
+    location: browserLocation(),
     chat: socketChat(wire.connect, network.network, 'pawlyra'),
     webPages: { address: url => url, origin: origin => origin, reach: url => reach(wire, url) },
   }

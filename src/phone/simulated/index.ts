@@ -7,6 +7,7 @@ import { failure } from '../failure'
 import type { Phone } from '../types'
 import { simulatedImages } from './album'
 import { databaseShelf, keyStore, type KeyShelf } from './key-store'
+import { simulatedLocation } from './location'
 import { models, type ModelName } from './models'
 import { pageShare } from './page-share'
 import { simulatedPayment } from './payment'
@@ -50,12 +51,14 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
     images: simulatedImages(phone.origin),
     payment: simulatedPayment(name, phone),
     share: shareSheet,
+    location: simulatedLocation(),
     webPages: localWebPages(phone),
   }
   if (name === 'miniprogram') {
     return {
       ...common,
       share: undefined,
+      location: simulatedLocation({ asks: true }),
       device: { ...common.device, account: () => ({ version: APP_VERSION }) },
       miniProgram: { loginCode: async () => `local-${runtime.deviceId()}`, sharePage: pageShare(phone.dialogs) },
     }

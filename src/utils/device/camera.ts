@@ -1,7 +1,8 @@
-import { checkPermissions, openSystemPermissionPage, requestPermissions } from '@/native/permissions'
+import { checkPermissions, requestPermissions } from '@/native/permissions'
 import { log, phone, words, type Images } from '@/phone'
 
-import { showAppActionSheet, showAppModal } from './feedback'
+import { showAppActionSheet } from './feedback'
+import { askUser, offerSystemSettings } from './permission-dialogs'
 import { detectRuntimePlatform, isAndroidApp, isAppPlatform, type RuntimePlatform } from './platform'
 
 export type MediaSource = 'album' | 'camera'
@@ -91,27 +92,11 @@ async function allGranted(names: string[], ask: (names: string[]) => Answer | Pr
   }
 }
 
-async function confirmed(options: Parameters<typeof showAppModal>[0]): Promise<boolean> {
-  try {
-    return (await showAppModal(options)).confirm
-  } catch (error) {
-    log.warn('showModal failed', error)
-    return false
-  }
-}
-
 /** Android users hear what for before the system asks. */
 const showPermissionRationaleModal = (source: MediaSource) =>
-  confirmed({ title: '权限申请说明', content: MEDIA_PERMISSION_RATIONALES[source], cancelText: '取消', confirmText: '继续' })
+  askUser({ title: '权限申请说明', content: MEDIA_PERMISSION_RATIONALES[source], cancelText: '取消', confirmText: '继续' })
 
-export async function showPermissionDeniedModal(source: MediaSource, names: string[]) {
-  if (!(await confirmed({ title: '权限受限', content: PERMISSION_DENIED[source], cancelText: '取消', confirmText: '去设置' }))) return
-  try {
-    openSystemPermissionPage(names)
-  } catch (error) {
-    log.warn('openSystemPermissionPage failed', error)
-  }
-}
+export const showPermissionDeniedModal = (source: MediaSource, names: string[]) => offerSystemSettings(PERMISSION_DENIED[source], names)
 
 export const resolveMediaPermissions = (source: MediaSource, runtime: RuntimePlatform): string[] =>
   MEDIA_PERMISSIONS[source][runtime]?.() ?? []
