@@ -42,6 +42,7 @@ export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
     items: [
       feature(201, '养宠日记', '只写给自己看也行', '/pages/community/diary', 'diary', GREEN),
       feature(202, '我喜欢的', '点过赞的分享', '/pages/community/liked-posts', 'feedback', ORANGE),
+      feature(203, '附近宠友', '看看谁住得近', '/pages/activity/nearby-friends', 'location', VIOLET),
       feature(204, '养宠知识', '文章和小课堂', '/pages/blog/index', 'document', TEAL),
       feature(205, '领养', '给毛孩子找个家', '/pages/adoption/index', 'paw', VIOLET),
     ],
