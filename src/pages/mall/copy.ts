@@ -4,7 +4,8 @@ import { showAppToast } from '@/utils/device/feedback'
 export async function copy(text: string | undefined, told: string) {
   if (!text) return
   try {
-    await phone.clipboard?.write(text)
+    if (!phone.clipboard) throw new Error('the phone has no clipboard')
+    await phone.clipboard.write(text)
     void showAppToast({ title: told, type: 'success', icon: 'success' })
   } catch (error) {
     log.warn('a text could not be copied', error)

@@ -5,26 +5,30 @@ import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 
 export function useFavorite(productId: () => string) {
   const isFavorite = ref(false)
+  const checks = latestRun()
 
   async function checkFavoriteStatus() {
     if (!useAuthStore().userInfo) return
+    const isLatest = checks.begin()
     try {
       const answer = await apiClient.get<{ is_favorite?: unknown }>(apiPath`/product-favorites/check/${productId()}`, {}, true)
-      if (typeof answer?.is_favorite === 'boolean') isFavorite.value = answer.is_favorite
+      if (isLatest() && typeof answer?.is_favorite === 'boolean') isFavorite.value = answer.is_favorite
     } catch (error) {
       log.warn('whether a product is a favourite is not known', error)
-      isFavorite.value = false
+      if (isLatest()) isFavorite.value = false
     }
   }
 
   const { run } = useSubmit(
     async () => {
       const wanted = !isFavorite.value
+      checks.cancel()
       if (wanted) await apiClient.post('/product-favorites', { product_id: productId() }, true)
       else await apiClient.del(apiPath`/product-favorites/${productId()}`, {}, true)
       isFavorite.value = wanted

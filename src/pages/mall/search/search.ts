@@ -40,7 +40,8 @@ export function useProductSearch(onFound: (keyword: string) => void) {
     state,
     ...list
   } = usePagedList({
-    load: page => apiClient.get<Answer>('/products/search', { keyword: asked, page, limit: PAGE_SIZE, sort: sortType.value }),
+    load: async (page): Promise<Answer> =>
+      asked ? apiClient.get('/products/search', { keyword: asked, page, limit: PAGE_SIZE, sort: sortType.value }) : {},
     items: answer => answer.products,
     hasMore: ({ pagination, hasMore }, page) => (isRecord(pagination) ? page < Number(pagination.pages ?? 0) : hasMore === true),
     onAnswer: ({ pagination, total }) => (totalCount.value = Number((isRecord(pagination) ? pagination.total : total) ?? 0)),
@@ -67,7 +68,9 @@ export function useProductSearch(onFound: (keyword: string) => void) {
   function clearSearch() {
     cancelTyping()
     searchKeyword.value = ''
-    list.change(() => [])
+    asked = ''
+    // Also what is still on its way no longer belongs to anything.
+    void list.reload({ clear: true })
   }
 
   function onInput(text: string) {
