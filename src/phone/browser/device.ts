@@ -1,9 +1,18 @@
 import type { DeviceFacts, WindowInfo } from '../types'
 
-/** The box that the app is drawn in; on a wide window it is as wide as a phone. */
+let box: { width: number; height: number } | undefined
+
+/**
+ * The box that the app is drawn in; on a wide window it is as wide as a phone. Asking the browser makes it lay the page
+ * out, and every request and header wants to know.
+ */
 function appBox() {
-  const box = document.querySelector('#app')
-  return { width: box?.clientWidth || innerWidth, height: box?.clientHeight || innerHeight }
+  if (box) return box
+  const app = document.querySelector('#app')
+  if (!app?.clientWidth) return { width: innerWidth, height: innerHeight }
+  box = { width: app.clientWidth, height: app.clientHeight }
+  addEventListener('resize', () => (box = undefined), { once: true })
+  return box
 }
 
 export interface ScreenEdges {
@@ -30,5 +39,9 @@ const browserWindow = () => windowInfo({ statusBar: 0, homeBar: 0 }, { width: sc
 export const browserDevice = (): DeviceFacts => ({
   system: () => ({ frameworkPlatform: 'web', system: navigator.platform, platform: 'web', ...browserWindow() }),
   window: browserWindow,
-  device: () => ({ platform: 'web', system: navigator.platform, deviceOrientation: innerWidth > innerHeight ? 'landscape' : 'portrait' }),
+  device: () => ({
+    platform: 'web',
+    system: navigator.platform,
+    deviceOrientation: screen.width > screen.height ? 'landscape' : 'portrait',
+  }),
 })
