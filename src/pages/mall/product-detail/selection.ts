@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 
+import { useScrollPage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 
 import { priceOf, specFields, type Product, type ProductSpec } from '../product'
@@ -11,6 +12,9 @@ const tell = (title: string, type: 'warning' | 'info' = 'warning') => void showA
 export function useSelection(product: Readonly<Ref<Product | undefined>>) {
   const selectedSpecs = shallowRef<Chosen>(new Map())
   const quantity = ref(1)
+  /** A purchase waits for the choice. */
+  const asked = ref(false)
+  const { toFirstError } = useScrollPage()
 
   const groupedSpecs = computed(() => groupSpecs(product.value?.specs))
   const specs = computed(() => [...selectedSpecs.value.values()])
@@ -41,7 +45,11 @@ export function useSelection(product: Readonly<Ref<Product | undefined>>) {
   /** The line that a cart or an order gets; nothing, and the user is told, while something is missing. */
   function chosenLine() {
     const groups = groupedSpecs.value
-    if (groups.length !== specs.value.length) return tell('请选择完整的商品规格')
+    if (groups.length !== specs.value.length) {
+      asked.value = true
+      void toFirstError()
+      return tell('请选择完整的商品规格')
+    }
     if (!product.value || currentStock.value <= 0) return tell('商品已售罄', 'info')
     return { product_id: product.value.id, quantity: quantity.value, ...specFields(specs.value.map(({ id }) => id)) }
   }
@@ -53,6 +61,7 @@ export function useSelection(product: Readonly<Ref<Product | undefined>>) {
     currentStock,
     selectedSpecsText,
     isSelected: (spec: ProductSpec) => selectedSpecs.value.get(spec.spec_name)?.id === spec.id,
+    isMissing: (group: string) => asked.value && !selectedSpecs.value.has(group),
     initializeSpecs,
     selectSpec,
     checkQuantity,
