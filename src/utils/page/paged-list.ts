@@ -9,6 +9,8 @@ interface Options<Answer, Item> {
   load(page: number): Promise<Answer>
   /** Entries that aren't records are skipped. */
   items(answer: Answer): Item[] | null | undefined
+  /** What tells an item from the others, where its id alone doesn't. */
+  keyOf?(item: Item): unknown
   /** By default the answer's pagination tells. */
   hasMore?(answer: Answer, page: number, held: number): boolean
   /** By default a next page is put behind what is held; what is held already is not repeated. */
@@ -29,6 +31,7 @@ const idOf = (item: unknown) => (item as { id?: unknown } | null)?.id
 
 /** A list that loads page by page. Only the latest answer may write, and a first page that fails leaves the rows on the screen. */
 export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
+  const keyOf = options.keyOf ?? idOf
   const held = ref([]) as Ref<Item[]>
   /** The items that were taken out, each with the last load whose answer may still hold it. */
   const removed = shallowRef<ReadonlyMap<unknown, number>>(new Map())
@@ -47,10 +50,10 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   let removedIn = -1
   let first: Promise<unknown> | undefined
 
-  const items = computed(() => (removed.value.size ? held.value.filter(item => !removed.value.has(idOf(item))) : held.value))
+  const items = computed(() => (removed.value.size ? held.value.filter(item => !removed.value.has(keyOf(item))) : held.value))
 
   /** How many of the items that the list holds the backend has too. */
-  const known = () => held.value.filter(item => !Number.isFinite(removed.value.get(idOf(item)))).length
+  const known = () => held.value.filter(item => !Number.isFinite(removed.value.get(keyOf(item)))).length
 
   /** After a removal the backend's pages have moved up, and the next one would pass over an item. */
   const nextPage = () => (removedIn < answeredLast ? page : Math.min(page, Math.floor(known() / pageSize))) + 1
@@ -70,7 +73,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       const next = recordsOf<Item>(options.items(answer))
       letBack(next, call)
       pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
-      held.value = step === 'first' ? next : (options.merge ?? append)(held.value, next)
+      held.value = step === 'first' ? next : (options.merge ?? append)(held.value, next, keyOf)
       page = asked
       answeredLast = call
       answered.value = true
@@ -98,7 +101,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
 
   /** What the backend still knows after it was told of the removal is there again. */
   function letBack(next: Item[], call: number) {
-    const back = next.map(idOf).filter(id => (removed.value.get(id) ?? Infinity) < call)
+    const back = next.map(keyOf).filter(id => (removed.value.get(id) ?? Infinity) < call)
     if (back.length) putBack(back)
   }
 
@@ -183,9 +186,9 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   }
 }
 
-function append<Item>(held: Item[], next: Item[]): Item[] {
-  const known = new Set(held.map(idOf))
-  return [...held, ...next.filter(item => idOf(item) === undefined || !known.has(idOf(item)))]
+function append<Item>(held: Item[], next: Item[], keyOf: (item: Item) => unknown): Item[] {
+  const known = new Set(held.map(keyOf))
+  return [...held, ...next.filter(item => keyOf(item) === undefined || !known.has(keyOf(item)))]
 }
 
 function pagesLeft(answer: unknown, page: number): boolean {

@@ -88,6 +88,11 @@ it('deletes a bill for good only when nobody wants it back, whatever loads meanw
   await app.remove('药品')
   await app.wait(4000)
   expect([bills(), app.sees('17 笔'), app.requests('DELETE').length]).toEqual([17, true, 2])
+
+  // Whoever goes on may sign out before the time is over.
+  await app.remove('罐头湿粮')
+  await app.go('/pages/setting/index')
+  expect(app.requests('DELETE')).toHaveLength(3)
 })
 
 it('brings back a bill that could not be deleted, and only into its own month', async () => {

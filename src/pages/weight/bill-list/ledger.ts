@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { bus, log, onUnload } from '@/phone'
+import { bus, log, onHide, onUnload } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
@@ -32,7 +32,7 @@ export function useLedger() {
   const leaving = shallowRef<Leaving[]>([])
   /** The last one deleted, as long as it can be had back. */
   const undoable = shallowRef<Leaving>()
-  const turns = takeTurns()
+  const turns = takeTurns(new Promise(resolve => onUnload(resolve)))
   let pageSize = FIRST_PAGE_SIZE
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -107,10 +107,8 @@ export function useLedger() {
     }
   }
 
-  onUnload(() => {
-    clearTimeout(timer)
-    if (undoable.value) void deleteNow(undoable.value)
-  })
+  // The way back is out of sight, and whoever has left may sign out before the time is over.
+  onHide(commitDelete)
 
   return {
     month,

@@ -1,8 +1,8 @@
 /**
  * Reading and changing take turns: a change waits for what is being read and keeps later reads waiting, so that no answer
- * stands between the two.
+ * stands between the two. Once the reader has left, changes wait for nothing.
  */
-export function takeTurns() {
+export function takeTurns(left: Promise<void>) {
   let reading: Promise<unknown> = Promise.resolve()
   let changing: Promise<unknown> = Promise.resolve()
 
@@ -13,7 +13,7 @@ export function takeTurns() {
       return started
     },
     change<Result>(run: () => Promise<Result>): Promise<Result> {
-      const started = Promise.all([reading, changing]).then(run)
+      const started = Promise.race([Promise.all([reading, changing]), left]).then(run)
       changing = started.catch(() => {})
       return started
     },

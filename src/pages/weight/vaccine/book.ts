@@ -55,6 +55,7 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
       const petOf = ({ petId, pet_id }: Record<string, unknown>) => known.find(({ id }) => String(id) === String(petId ?? pet_id))
       return recordsOf(answer.records).map(record => normalizeRecord(record, category.value, petOf(record)))
     },
+    keyOf,
     merge,
     onAnswer(answer) {
       allPets.value = recordsOf<HealthPet>(answer.pets)
@@ -97,9 +98,9 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
   }
 
   const { run: remove } = useSubmit(
-    async ({ petId, id }: HealthRecord) => {
-      await apiClient.delete(apiPath`/pets/${petId}/health-records/${id}`)
-      list.remove(id)
+    async (record: HealthRecord) => {
+      await apiClient.delete(apiPath`/pets/${record.petId}/health-records/${record.id}`)
+      list.remove(keyOf(record))
       await list.refresh()
     },
     {
