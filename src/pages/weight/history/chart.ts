@@ -41,11 +41,15 @@ export function layOutChart(data: readonly ChartEntry[], width: number, height: 
     x: PLOT.left + step * index,
     y: baseline - plotHeight * ((entry.value - bottom) / (top - bottom)),
   }))
-  const lines = Array.from({ length: LINES }, (_, line) => ({
-    y: PLOT.top + (plotHeight / (LINES - 1)) * line,
-    label: String(roundTo(top - ((top - bottom) / (LINES - 1)) * line, 0)),
-  }))
+  const labels = axisLabels(Array.from({ length: LINES }, (_, line) => top - ((top - bottom) / (LINES - 1)) * line))
+  const lines = labels.map((label, line) => ({ y: PLOT.top + (plotHeight / (LINES - 1)) * line, label }))
   return { points, lines, dates: datedPoints(points), baseline }
+}
+
+/** Whole numbers, unless all would be the same: a cat's month is a matter of grams. */
+function axisLabels(values: number[]): string[] {
+  const whole = values.map(value => String(roundTo(value, 0)))
+  return new Set(whole).size > 1 ? whole : values.map(value => toDecimals(value, 2))
 }
 
 /** Up to eight points all have their date; of more only so many that they can be read. */

@@ -57,7 +57,8 @@ export function drawChart(context: Context, { points, lines, dates, baseline }: 
   context.fillStyle = 'rgba(17, 26, 52, 0.45)'
   context.textAlign = 'right'
   context.textBaseline = 'middle'
-  for (const { label, y } of lines) context.fillText(label, 20, y)
+  const room = PLOT.left - 4
+  for (const { label, y } of lines) context.fillText(label, context.measureText(label).width > 20 ? room : 20, y, room)
   context.fillStyle = 'rgba(17, 26, 52, 0.55)'
   context.textAlign = 'center'
   context.textBaseline = 'top'

@@ -54,6 +54,7 @@ it('lays out the chart', () => {
 
   expect(read(5)).toEqual(['6', '5', '5', '5', '5'])
   expect(read(4, 6)).toEqual(['6', '6', '5', '4', '4'])
+  expect(read(5.85, 5.95)).toEqual(['5.96', '5.93', '5.90', '5.87', '5.84'])
   expect(chart(5)?.points).toMatchObject([{ x: 32, y: 86 }])
   expect([chart(), chart(1, Number.NaN)]).toEqual([undefined, undefined])
   expect([dates(8)?.length, dates(9), dates(10), dates(100)]).toEqual([8, [0, 2, 4, 6, 8], [0, 2, 4, 6, 8, 9], [0, 20, 40, 60, 80, 99]])
