@@ -20,7 +20,6 @@ interface LocationPickerOptions {
 }
 
 const DEFAULT_KEYWORD = '小区'
-const TYPING_DELAY = 320
 const LEVELS = ['province', 'city', 'district'] as const
 const FAILED = {
   province: '省市区数据加载失败，请稍后再试',
@@ -42,7 +41,6 @@ export function useLocationPicker() {
 
   let options: LocationPickerOptions = {}
   let count = 20
-  let typing: ReturnType<typeof setTimeout> | undefined
 
   const withRegion = (poi: Partial<PoiItem>): PoiItem => ({
     ...poi,
@@ -72,19 +70,7 @@ export function useLocationPicker() {
   const places = computed(() => sortPoisForDisplay(items.value, marked.value))
 
   function search({ clear = false } = {}) {
-    clearTimeout(typing)
     if (chosen.district) void reload({ clear })
-  }
-
-  function type(text: string) {
-    keyword.value = text
-    clearTimeout(typing)
-    typing = setTimeout(search, TYPING_DELAY)
-  }
-
-  function clearKeyword() {
-    keyword.value = ''
-    search()
   }
 
   /** Forgets what was chosen and listed below this level. */
@@ -174,7 +160,6 @@ export function useLocationPicker() {
   }
 
   function hide() {
-    clearTimeout(typing)
     regionRuns.cancel()
     visible.value = false
   }
@@ -219,9 +204,7 @@ export function useLocationPicker() {
     canOpen,
     openStage,
     retryRegions: loadRegions,
-    type,
     search,
-    clearKeyword,
     loadMore,
     pick,
   }
