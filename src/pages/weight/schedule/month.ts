@@ -24,6 +24,8 @@ export function useScheduleMonth() {
   const selectedDate = ref(today())
   const reminders = shallowRef<RecordReminder[]>([])
   const loading = ref(false)
+  /** The month that shows couldn't be read: an empty grid says nothing. */
+  const failed = ref(false)
   const runs = latestRun()
   let running = false
 
@@ -33,13 +35,15 @@ export function useScheduleMonth() {
     if (!silent) loading.value = true
     try {
       const answer = await apiClient.get<{ list?: unknown }>('/record-reminders', { page: 1, pageSize: 200, ...spanOf(month.value) })
-      if (isLatest()) reminders.value = recordsOf(answer.list).map(normalizeReminder)
+      if (!isLatest()) return
+      reminders.value = recordsOf(answer.list).map(normalizeReminder)
+      failed.value = false
     } catch (error) {
       if (!isLatest()) return
+      failed.value = true
       log.error('获取日程失败', error)
       void showAppToast({ title: '获取日程失败', type: 'error' })
     }
-    if (!isLatest()) return
     running = false
     loading.value = false
   }
@@ -67,6 +71,7 @@ export function useScheduleMonth() {
     month,
     selectedDate,
     loading,
+    failed,
     load,
     put,
     remove: (id: number) => change(reminders.value.filter(item => item.id !== id)),
