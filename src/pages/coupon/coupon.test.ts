@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { startApp } from '../../../test/start-app'
+import { refusal, startApp } from '../../../test/start-app'
 import { formatAmount, infoText, thresholdText } from './coupons'
 
 it('says what a coupon is worth', () => {
@@ -24,4 +24,19 @@ it('gives a coupon once, which then can be used', async () => {
   expect(app.sees('周末罐头券')).toBe(true)
   await app.tap('已使用')
   expect(app.sees('暂无已使用优惠券')).toBe(true)
+})
+
+it('stays on the page that it shows when the next one does not come', async () => {
+  const app = await startApp({ signedIn: '老陈' })
+  const coupon = (id: number) => ({ id, coupon: { name: `第 ${id} 张` } })
+  app.answer('GET /coupons/user', ({ query }) =>
+    query.page === '1' ? { coupons: [coupon(1)], pagination: { total: 11, total_pages: 2 } } : refusal(500, 'NO', '稍后再来'),
+  )
+  await app.go('/pages/coupon/index')
+  await app.tap('下一页')
+  await app.tap('知道了')
+  expect(app.seen('第 1 张', '1/2')).toEqual({ '第 1 张': true, '1/2': true })
+  app.answer('GET /coupons/user', () => ({ coupons: [coupon(11)], pagination: { total: 11, total_pages: 2 } }))
+  await app.tap('下一页')
+  expect(app.seen('第 11 张', '2/2')).toEqual({ '第 11 张': true, '2/2': true })
 })

@@ -45,6 +45,8 @@ it('changes a password with the old one, then asks to sign in', async () => {
   expect(app.requests('POST', '/user/password/set')).toHaveLength(0)
   await app.type('再次输入新密码', '123456')
   await app.tap('保存密码')
+  // Going back meanwhile changes nothing: whoever is signed out finds no page of the account.
+  await app.tap('返回')
   await app.wait(700)
   expect(app.requests('POST', '/user/password/set')[0]?.body).toEqual({
     newPassword: '123456',

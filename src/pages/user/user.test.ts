@@ -83,3 +83,23 @@ it('changes the picture of the own page', async () => {
     头像已更新: true,
   })
 })
+
+it('shows on the own page the posts that still stand, all by their owner', async () => {
+  const posts = [
+    { id: 1, content: '已经删掉的分享', status: 0 },
+    { id: 2, content: '没有署名的分享' },
+  ]
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/user/profile-edit',
+    answers: { 'GET /community/users/1/posts': () => ({ posts, pagination: { page: 1, pages: 1 } }) },
+  })
+  expect(app.seen('已经删掉的分享', '没有署名的分享', '萌宠星人')).toEqual({ 已经删掉的分享: false, 没有署名的分享: true, 萌宠星人: false })
+})
+
+it('sends somebody without a sign-in back from the feedback box', async () => {
+  const app = await startApp({ open: '/pages/user/opinion-box' })
+  expect(app.sees('请先登录后使用')).toBe(true)
+  await app.wait(900)
+  expect(app.route()).toBe('pages/user/index')
+})

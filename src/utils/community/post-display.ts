@@ -7,7 +7,7 @@ import type { PostAuthor } from './post'
 export function isMember(author?: PostAuthor | null): boolean {
   if (typeof author?.is_vip === 'boolean') return author.is_vip
   const end = author?.vip_expire_time || author?.vipExpireTime
-  return (author?.vip_status || author?.vipStatus) === 'active' && Boolean(end) && dayjs(end).isAfter(now())
+  return String(author?.vip_status || author?.vipStatus).toLowerCase() === 'active' && Boolean(end) && dayjs(end).isAfter(now())
 }
 
 const MINUTE = 60_000

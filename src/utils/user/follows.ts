@@ -20,8 +20,9 @@ export async function unfollowUser(id: number) {
   countFollowing(-1)
 }
 
-/** The signed-in user's own count, which other pages show. */
+/** The signed-in user's own count, which other pages show; one that isn't known can't be counted on. */
 function countFollowing(change: number) {
   const auth = useAuthStore()
-  if (auth.userInfo?.id) auth.updateUserInfo({ following_count: Math.max(0, (Number(auth.userInfo.following_count) || 0) + change) })
+  const count = auth.userInfo?.following_count
+  if (count !== undefined) auth.updateUserInfo({ following_count: Math.max(0, Number(count) + change) })
 }

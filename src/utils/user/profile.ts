@@ -10,8 +10,9 @@ export interface Author {
   background: string
   intro: string
   ip_location?: IpLocation | string
-  /** 0 shows no badge. */
+  /** 0 shows the name in its place. */
   level: number
+  level_name?: string
   liked_count: number
   community_reputation: number
   is_vip: boolean
@@ -67,7 +68,7 @@ export function learnFrom(user: Fields): Partial<Author> {
   for (const key of ['nickname', 'avatar', 'background', 'intro', 'ip_location', 'vip_status', 'vip_expire_time'] as const)
     if (user[key]) learnt[key] = user[key] as string
   if (typeof user.is_vip === 'boolean') learnt.is_vip = user.is_vip
-  if ([user.is_verified, user.real_name_verified].some(value => value === true || value === 1)) learnt.is_verified = true
+  if ([user.is_verified, user.real_name_verified].some(value => Number(value) === 1)) learnt.is_verified = true
   if (isRecord(user.level_info) && resolveLevelNumber(user.level_info)) learnt.level = resolveLevelNumber(user.level_info)
   if (REPUTATION.some(name => user[name] !== undefined)) learnt.community_reputation = normalizeReputationValue(user)
   return learnt

@@ -7,10 +7,10 @@ import { fetchPets } from '@/utils/pet/pets'
 export const ALL_PETS = 'all'
 const NO_PICTURE = '/static/images/default-pet.png'
 
-export interface PetFilterChip {
-  id: string
-  name: string
-  avatar: string
+interface PetFilter {
+  key: string
+  label: string
+  picture: string
 }
 
 /** Whose posts are shown: one pet's, or all. */
@@ -20,19 +20,19 @@ export function usePetFilter() {
   let chosen = false
 
   const petChips = computed(() =>
-    auth.petList.map((pet): PetFilterChip => ({ id: String(pet.id), name: pet.name || '未命名宠物', avatar: pet.avatar || NO_PICTURE })),
+    auth.petList.map((pet): PetFilter => ({ key: String(pet.id), label: pet.name || '未命名宠物', picture: pet.avatar || NO_PICTURE })),
   )
-  const petFilters = computed((): PetFilterChip[] => {
-    const onlyPet = petChips.value.length === 1 ? petChips.value[0]!.avatar : ''
-    const all = { id: ALL_PETS, name: petChips.value.length ? '全部宠物' : '我的宠物', avatar: auth.selectedPet?.avatar || onlyPet }
+  const petFilters = computed((): PetFilter[] => {
+    const onlyPet = petChips.value.length === 1 ? petChips.value[0]!.picture : ''
+    const all = { key: ALL_PETS, label: petChips.value.length ? '全部宠物' : '我的宠物', picture: auth.selectedPet?.avatar || onlyPet }
     return [all, ...petChips.value]
   })
 
   /** What the page is headed with; for all pets that is the app's selected one. */
   const activePet = computed(() => {
-    const chip = petFilters.value.find(({ id }) => id === currentPetId.value) ?? petFilters.value[0]!
-    const name = chip.id === ALL_PETS ? auth.selectedPet?.name || chip.name : chip.name
-    return { name, avatar: chip.avatar || NO_PICTURE }
+    const chip = petFilters.value.find(({ key }) => key === currentPetId.value) ?? petFilters.value[0]!
+    const name = chip.key === ALL_PETS ? auth.selectedPet?.name || chip.label : chip.label
+    return { name, avatar: chip.picture || NO_PICTURE }
   })
 
   /** The first time it chooses the app's selected pet too. */

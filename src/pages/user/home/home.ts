@@ -3,22 +3,34 @@ import { computed, ref } from 'vue'
 import { log, onShow } from '@/phone'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
+import { isMember } from '@/utils/community/post-display'
+import type { CommunityPost, PostAuthor } from '@/utils/community/post'
 import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
 import { showAppToast } from '@/utils/device/feedback'
+import { onAppEvent } from '@/utils/page/events'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
+import { fieldsOf, recordsOf } from '@/utils/record'
 import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
 
 export const ALL_PETS = 'all'
 
+const NO_PICTURE = '/static/images/default-pet.png'
+
+const textOf = (user: UserInfo, ...names: string[]) => String(names.map(name => user[name]).find(Boolean) ?? '')
 const countOf = (user: UserInfo, ...names: string[]) => names.map(name => Number(user[name]) || 0).find(Boolean) ?? 0
+const isShown = ({ status, deleted_at }: CommunityPost) => status !== 0 && !deleted_at
 
 function asAuthor(user: UserInfo): Author {
   return {
     ...readAuthorQuery({}),
-    ...learnFrom({ ...user, id: Number(user.id) }),
-    id: Number(user.id),
+    ...learnFrom(user),
+    id: Number(user.id) || 0,
+    background: textOf(user, 'background', 'background_url', 'cover'),
+    intro: textOf(user, 'intro', 'bio', 'signature'),
+    level_name: String(fieldsOf(user.level_info).level_name ?? '').trim(),
+    is_vip: isMember({ ...user, is_vip: user.is_vip ?? user.isVip } as PostAuthor),
     community_reputation: normalizeReputationValue(user),
     followers_count: countOf(user, 'followers_count'),
     following_count: countOf(user, 'following_count'),
@@ -33,19 +45,24 @@ export function useOwnHome() {
   const author = computed(() => asAuthor(auth.userInfo ?? {}))
   const pets = computed(() => [
     { key: ALL_PETS, label: '全部' },
-    ...auth.petList.map(({ id, name }) => ({ key: String(id), label: name || '未命名宠物' })),
+    ...auth.petList.map(({ id, name, avatar }) => ({ key: String(id), label: name || '未命名宠物', picture: avatar || NO_PICTURE })),
   ])
 
-  const feed = usePostFeed({
-    load: page =>
-      apiClient.get<PostsAnswer>(apiPath`/community/users/${author.value.id}/posts`, {
-        page,
-        limit: 10,
-        ...(petId.value !== ALL_PETS && { pet_id: petId.value }),
-      }),
+  const posts = usePostFeed({
+    async load(page): Promise<PostsAnswer> {
+      const { id, nickname, avatar } = author.value
+      if (!id) return {}
+      const query = { page, limit: 10, ...(petId.value !== ALL_PETS && { pet_id: petId.value }) }
+      const answer = await apiClient.get<PostsAnswer>(apiPath`/community/users/${id}/posts`, query)
+      const found = recordsOf<CommunityPost>(answer?.posts).filter(isShown)
+      return { ...answer, posts: found.map(post => ({ ...post, author: post.author ?? { id, nickname, avatar } })) }
+    },
+    hasMore: ({ pagination }, page) => (pagination?.page ?? page) < (pagination?.pages ?? 1),
     firstFailure: { text: '加载失败，请重试' },
     quietWhenTold: false,
   })
+  // Its author is who this page is about.
+  const feed = { ...posts, listeners: { ...posts.listeners, openAuthor() {} } }
 
   async function loadUser() {
     try {
@@ -76,6 +93,7 @@ export function useOwnHome() {
     { once: true },
   )
   onShow(loadPets)
+  onAppEvent('diaryPublished', loadUser)
 
   return {
     author,
