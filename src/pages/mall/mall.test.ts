@@ -48,6 +48,18 @@ it('sends a cut order again as the same one, and only with what is shown', async
   expect(app.route()).toBe('pages/mall/pay-method')
 })
 
+it('tells of an order that was made after the user had gone back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
+  await app.go(confirm([{ product_id: 103, quantity: 1 }]))
+  const slow = app.hold('POST /product-orders')
+  await app.tap('提交订单')
+  await slow.arrived
+  await app.back()
+  slow.release()
+  await app.settle()
+  expect([app.route(), app.sees('订单创建成功，请前往订单列表支付')]).toEqual(['pages/mall/cart', true])
+})
+
 it('reads and removes nothing but drafts, whatever the address names', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-confirm?draft_key=auth' })
   expect([app.sees('参数错误'), app.phone.storage.get('auth')]).toEqual([true, expect.objectContaining({ sessionMode: 'strict' })])

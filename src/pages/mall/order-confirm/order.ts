@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { log, now, onLoad, openerChannel, redirectTo } from '@/phone'
+import { log, now, onLoad, openerChannel, redirectTo, usePage } from '@/phone'
 import type { Address } from '@/utils/address/book'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
@@ -31,6 +31,7 @@ export function useOrderConfirm() {
   const availableCoupons = ref<UserCoupon[]>([])
   const selectedCoupon = ref<UserCoupon>()
   const remarks = ref('')
+  const page = usePage()
   const timers = usePageTimers()
   const couponRuns = latestRun()
   const addressRuns = latestRun()
@@ -132,7 +133,8 @@ export function useOrderConfirm() {
 
   const orderList = '/pages/mall/order-list?status=pending_payment'
   const { run, busy, leaving } = useSubmit(createOrder, {
-    done: id => (id ? '' : '订单创建成功，请前往订单列表支付'),
+    // Whoever has gone back meanwhile isn't led to the payment, and should know of the order.
+    done: id => (id && page.shown ? '' : '订单创建成功，请前往订单列表支付'),
     failed: error => errorText(error, '提交失败，请重试', ['message']),
     follow: id => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
     leave: id =>
