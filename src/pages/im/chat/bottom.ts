@@ -18,10 +18,16 @@ interface How {
 export function useThreadBottom() {
   const { toEnd, below } = useScrollPage()
   let isNearBottom = true
+  let top = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   const clearBottomScrollTimers = () => clearTimeout(timer)
 
-  onPageScroll(() => (isNearBottom = below() <= NEAR))
+  // Messages that come move the end away too: only who scrolls up has left it.
+  onPageScroll(({ scrollTop }) => {
+    if (below() <= NEAR) isNearBottom = true
+    else if (scrollTop < top) isNearBottom = false
+    top = scrollTop
+  })
   onBeforeUnmount(clearBottomScrollTimers)
 
   async function scrollToBottom({ defer = false, force = false, repeat = 0 }: How = {}) {
