@@ -96,3 +96,19 @@ it('lets the customer service greet, and people answer who are not there', async
   expect(kiki.heard()).toHaveLength(3)
   kiki.leave()
 })
+
+it('tells a writer who liked and who answered, but not of their own hand', async () => {
+  const amy = open('艾米')
+  const { data } = await call<{ posts: { id: number }[] }>('艾米', 'GET', '/community/users/1/posts')
+  const post = `/community/posts/${data.posts[0]!.id}`
+  for (const who of ['艾米', 'Kiki']) {
+    await call(who, 'POST', `${post}/like`, { reaction: 'up' })
+    await call(who, 'POST', `${post}/comments`, { content: `${who}的评论` })
+  }
+  vi.advanceTimersByTime(10_000)
+  expect(amy.heard()).toMatchObject([
+    { event: 'like', actor: { nickname: 'Kiki' } },
+    { event: 'comment', comment: { summary: 'Kiki的评论' } },
+  ])
+  amy.leave()
+})

@@ -1,10 +1,12 @@
-import { posts as adoptionPosts } from '../adoption/store'
 import '../adoption/samples'
+
+import { posts as adoptionPosts } from '../adoption/store'
 import { isPublic, newestFirst, posts } from '../community/posts'
 import { pictures } from '../pictures'
 import { findUser } from '../user/users'
 import { AGENT, COMMUNITY, HELPER, WELCOME } from './accounts'
 import { append, conversationOf } from './conversations'
+import { interactionCard } from './interaction-card'
 
 const [AMY, CHEN, KIKI, AZE, DOUDOU, NING, MAY] = [1, 2, 5, 7, 8, 10, 123]
 const MINUTE = 60_000
@@ -179,14 +181,7 @@ function notices(to: number, list: Notice[]) {
     const post = own[index % own.length]
     const person = findUser(actor)
     if (!post || !person) continue
-    const body = {
-      category: 'community-interaction',
-      event,
-      actor: { id: person.id, nickname: person.nickname, avatar: person.avatar },
-      post: { id: post.id, summary: post.text.slice(0, 40), image: post.images[0] },
-      comment: words && { summary: words },
-      action: { url: `/pages/community/detail?id=${post.id}` },
-    }
+    const body = interactionCard({ event, actor: person, post, words })
     lines.push({ from: COMMUNITY.id, to, ago, type: 'action-card', body })
   }
 }

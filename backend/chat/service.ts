@@ -1,3 +1,5 @@
+import './samples'
+
 import type { ChatLogin, ChatMessage, ChatReply, ChatSource } from '../../src/phone/chat/types'
 import { hasBlocked } from '../user/circles'
 import { openChatSession, userOfChatToken } from '../user/sessions'
@@ -18,7 +20,6 @@ import {
   type Stored,
 } from './conversations'
 import { answerLater } from './replies'
-import './samples'
 
 /** The other end of a line, a socket or a test. */
 export interface Peer {

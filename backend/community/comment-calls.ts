@@ -1,8 +1,21 @@
 import type { CommentsAnswer, RepliesAnswer } from '../../src/utils/community/comments'
+import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, textOf, type Call } from '../http'
 import { findUser } from '../user/users'
-import { addComment, commentFor, commentsOf, findComment, mentionableUnder, removeComment, repliesTo, topLevel } from './comments'
+import {
+  addComment,
+  type Comment,
+  commentFor,
+  commentsOf,
+  findComment,
+  mentionableUnder,
+  removeComment,
+  repliesTo,
+  REVIEW_TIME,
+  topLevel,
+} from './comments'
 import { postOf } from './post-calls'
+import type { Post } from './posts'
 
 const LONGEST_COMMENT = 1000
 
@@ -28,8 +41,21 @@ commentCalls.post('/community/posts/:id/comments', signedIn, async call => {
     answered: parent && textOf(body.reply_to_user, { name: '昵称' }),
     mentioned: mentioned.filter(user => user !== undefined),
   })
+  tellOnceApproved(post, comment)
   return ok(call, { comment: commentFor(author, comment, list) })
 })
+
+/** Whoever is answered or named hears of it with everybody else. */
+function tellOnceApproved(post: Post, comment: Comment) {
+  const { author: actor, text: words, parent, mentioned } = comment
+  const events = new Map(mentioned.map(user => [user, 'mention']))
+  events.set(parent?.author ?? post.author, 'comment')
+  const timer = setTimeout(() => {
+    if (!commentsOf(post).includes(comment)) return
+    for (const [user, event] of events) tellOfInteraction(user, { event, actor, post, words })
+  }, REVIEW_TIME)
+  ;(timer as { unref?(): void }).unref?.()
+}
 
 commentCalls.get('/community/posts/:id/mention-users', call => ok(call, { users: mentionableUnder(call.get('user'), postOf(call)) }))
 

@@ -1,5 +1,6 @@
 import type { ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
+import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
 import { hasBlocked } from '../user/circles'
 import { findUser } from '../user/users'
@@ -77,6 +78,7 @@ postCalls.delete('/community/posts/:id', signedIn, call => {
 postCalls.post('/community/posts/:id/like', signedIn, async call => {
   const [post, user] = [postOf(call), caller(call)]
   const reaction = oneOf((await bodyOf(call)).reaction, ['up', 'down', 'none'], '操作')
+  if (reaction === 'up' && post.reactions.get(user.id) !== 'up') tellOfInteraction(post.author, { event: 'like', actor: user, post })
   if (reaction === 'none') post.reactions.delete(user.id)
   else post.reactions.set(user.id, reaction)
   return ok<ReactionResult>(call, { viewer_reaction: reaction, like_count: likesOf(post) })
