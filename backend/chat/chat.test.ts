@@ -98,8 +98,8 @@ it('lets the customer service greet, and people answer who are not there', async
 })
 
 it('tells a writer who liked and who answered, but not of their own hand', async () => {
+  const { data } = await call<{ posts: { id: number }[] }>('Kiki', 'GET', '/community/users/1/posts')
   const amy = open('艾米')
-  const { data } = await call<{ posts: { id: number }[] }>('艾米', 'GET', '/community/users/1/posts')
   const post = `/community/posts/${data.posts[0]!.id}`
   for (const who of ['艾米', 'Kiki']) {
     await call(who, 'POST', `${post}/like`, { reaction: 'up' })
