@@ -31,6 +31,9 @@ export function useVipPage() {
   const pricing = shallowRef<VipPricing>({ subtitle: '极简体验 · 专属关怀', plans: [], benefits: [], wechatOnly: false })
   const pricingState = ref<'loading' | 'ready' | 'failed'>('loading')
   const vipStatus = shallowRef<VipStatus>()
+  /** Whether this user is a member isn't known yet. */
+  const readingStatus = ref(true)
+  let statusRead: Promise<unknown> = Promise.resolve()
   const selectedKey = ref('')
   const agreementAccepted = ref(false)
 
@@ -90,11 +93,15 @@ export function useVipPage() {
       : undefined
     if (auth.userInfo?.id !== user) return undefined
     vipStatus.value = status
+    readingStatus.value = false
     syncSelectedPlan()
     return status
   }
 
-  const load = () => Promise.all([fetchPricing(), fetchVipStatus()])
+  function load() {
+    statusRead = fetchVipStatus()
+    return Promise.all([fetchPricing(), statusRead])
+  }
 
   /** What Apple was paid for and the backend never heard of. */
   async function settleReceipt() {
@@ -163,6 +170,8 @@ export function useVipPage() {
     if (!agreementAccepted.value && !(await acceptAgreement())) return
     const plan = selectedPlan.value
     if (!plan) return tell('请选择套餐', 'warning')
+    // Nobody pays for what runs already.
+    await statusRead
     const found = obstacle(plan)
     if (found) return tell(...found)
     if (!isAndroidApp()) return void purchase(plan)
@@ -184,6 +193,7 @@ export function useVipPage() {
     pricingState,
     reload: load,
     vipStatus,
+    readingStatus,
     limit,
     selectedPlan,
     isPending: computed(() => Boolean(selectedPlan.value && selectedPlan.value.key === pendingKey.value)),

@@ -14,6 +14,13 @@ export function usePage(): PageRecord {
   return page
 }
 
+/** Something on the page says that it loads: no overlay needs to say so too. */
+export function useLoadingSign(shows: () => boolean = () => true) {
+  const signs = inject(pageKey, undefined)?.loadingSigns
+  signs?.add(shows)
+  onScopeDispose(() => signs?.delete(shows))
+}
+
 /** Called in the setup of a page, or of a component in it; a component's hook ends with it. */
 function hook<Name extends keyof PageHooks>(name: Name) {
   return (run: PageHooks[Name][number]) => {

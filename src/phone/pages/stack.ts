@@ -22,6 +22,8 @@ export interface PageRecord extends OpenPage {
   motion: Motion
   /** The colour behind the page; of the table at first, and the app's own without one. */
   ground?: string
+  /** What on the page can say that it loads, each asked whether it does so now. */
+  loadingSigns: Set<() => boolean>
   opening: Opening
 }
 
@@ -238,6 +240,7 @@ function newRecord(url: string, component: Component, enter: () => void): PageRe
     shown: false,
     place: 'top',
     motion: 'none',
+    loadingSigns: markRaw(new Set<() => boolean>()),
     opening: markRaw(opening(enter)),
   })
 }

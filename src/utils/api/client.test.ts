@@ -92,9 +92,11 @@ it('takes a good answer by its envelope, over the right method', async () => {
 it('shows the loading overlay for what takes longer than a second, on the page that asked', async () => {
   let arrive = () => {}
   app.answer('GET /slow', () => new Promise(resolve => (arrive = () => resolve({}))))
+  const sign = () => app.modules.phone.topPage()!.loadingSigns.add(() => true)
   const cases: [string, number, () => Promise<unknown>, unknown[]][] = [
     ['a quick answer', 900, async () => {}, []],
     ['a slow answer', 1000, async () => {}, [['loading', '加载中...'], ['hideLoading']]],
+    ['a slow answer to a page that says itself that it loads', 1000, async () => sign(), []],
     ['a slow answer to a page that was left', 1000, () => app.modules.phone.navigateTo('/pages/doc/webview'), []],
   ]
   for (const [what, ms, meanwhile, overlays] of cases) {

@@ -53,12 +53,15 @@ async function sendRequest<Data>(
   }
 }
 
-/** Shows the overlay for what takes long, on the page that asked and on no other. Answers how to end it. */
+/**
+ * Shows the overlay for what takes long, on the page that asked and on no other, and not where the page itself says that
+ * it loads. Answers how to end it.
+ */
 function loadingSoon(): () => void {
   const page = topPage()
   let shown = false
   const timer = setTimeout(() => {
-    shown = topPage() === page
+    shown = topPage() === page && ![...(page?.loadingSigns ?? [])].some(shows => shows())
     if (shown) void showAppLoading({ title: '加载中...' })
   }, LOADING_DELAY)
   return () => {
