@@ -1,6 +1,6 @@
-import { computed, nextTick, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 
-import { log, onHide, onUnload, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
+import { type ChatConversation, type ChatMessage, log, nextFrame, onHide, onUnload, phone, usePage } from '@/phone'
 import { ensureChatSessionReady } from '@/utils/chat/session'
 import { keepAlive, letGo } from '@/utils/chat/trimming'
 import { onAppEvent } from '@/utils/page/events'
@@ -77,7 +77,7 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
     const older = await messages.loadOlder()
     prepending.value = true
     await messages.addFront(older)
-    await nextTick()
+    await nextFrame()
     prepending.value = false
   }
 
