@@ -61,9 +61,10 @@ export function useAdoptionDetail() {
     done: answer => (isSavedAfter(answer) ? '已收藏' : '已取消收藏'),
     failed: '操作失败',
     follow(answer) {
+      if (!post.value) return
+      const { is_favorited: before = false, favorite_count: count = 0 } = post.value
       const saved = isSavedAfter(answer)
-      const count = Math.max(0, (post.value?.favorite_count ?? 0) + (saved ? 1 : -1))
-      if (post.value) post.value = { ...post.value, is_favorited: saved, favorite_count: count }
+      post.value = { ...post.value, is_favorited: saved, favorite_count: Math.max(0, count + Number(saved) - Number(before)) }
     },
   })
   const isSavedAfter = (answer?: { favorited?: boolean }) => answer?.favorited ?? !post.value?.is_favorited
