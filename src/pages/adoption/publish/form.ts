@@ -62,6 +62,7 @@ export function usePublishForm(postId: number) {
   requireSignIn(load, { once: true })
 
   async function load() {
+    if (state.value === 'failed') state.value = 'loading'
     await ensureUserInfoLocation()
     await Promise.all([facts.loadTypes(), loadAssurance()])
     if (isEdit && state.value !== 'ready') await loadPost()
