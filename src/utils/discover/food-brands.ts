@@ -75,6 +75,19 @@ export function normalizeFoodBrand(raw: unknown): FoodBrandCard {
   }
 }
 
+/** In the list of all brands, which speaks of food and knows ratings of 0. */
+export function normalizeFoodBrandListItem(raw: unknown): FoodBrandCard {
+  const { name, description, user_rating } = fieldsOf(raw)
+  const text = (value: unknown) => String(value ?? '').trim()
+  return {
+    ...normalizeFoodBrand(raw),
+    name: text(name) || '未命名宠粮',
+    logo: buildBrandLogoText(text(name).split(/\s/)[0]),
+    description: text(description) || '暂无宠粮介绍',
+    own: clampRating(fieldsOf(user_rating).rating),
+  }
+}
+
 /** Ratings show only to those who have given one, or passed on it. */
 export function shownRating({ id, own, reference }: FoodBrandCard, skipped: readonly string[]) {
   const rating = own ?? (skipped.includes(id) ? reference : null)

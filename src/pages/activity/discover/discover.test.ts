@@ -62,5 +62,5 @@ it('rates a brand, and tells the list below', async () => {
   await app.wait(600)
   expect(app.seen('评分成功', '修改我的评分', '面包闻了闻，走了')).toEqual({ 评分成功: true, 修改我的评分: true, '面包闻了闻，走了': true })
   await app.back()
-  expect(app.sees('2.0我的评分')).toBe(true)
+  expect(app.sees('2.0（我的评分）')).toBe(true)
 })

@@ -26,9 +26,14 @@ export function useDailyKnowledge() {
   const failure = ref('')
 
   const ask = async (path: string) => (await apiClient.get<DailyKnowledgeStatus | undefined>(path, {}, false, QUIET)) ?? {}
-  const { value: status, reload: loadStatus } = useLoaded(
+  const {
+    value: status,
+    state: statusState,
+    reload: loadStatus,
+  } = useLoaded(
     () => ask(PATH),
-    () => {},
+    // What was true yesterday isn't claimed today.
+    () => void (status.value = undefined),
   )
   const {
     value: piece,
@@ -70,6 +75,7 @@ export function useDailyKnowledge() {
     card: computed(() => {
       if (!auth.isLoggedIn) return { title: '登录学习', state: '待登录' }
       if (allLearnt.value) return { title: '全部学完', state: '已通关' }
+      if (statusState.value === 'loading') return { title: '每日一学', state: '同步中' }
       return { title: '每日一学', state: learnt.value ? '已学习' : '未学习' }
     }),
     /** Shown in place of a piece. */
