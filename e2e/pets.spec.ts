@@ -6,7 +6,7 @@ test('a pet joins, fills its album and gets a second carer', async ({ page, brow
   // 阿宁 has no photos yet.
   await signIn(page, '13800000010')
   await openPage(page, '/pages/pet/index')
-  await page.getByRole('button', { name: '添加宠物' }).click()
+  await page.getByRole('button', { name: '添加宠物' }).first().click()
 
   await page.getByRole('button', { name: '添加照片' }).click()
   await page.getByRole('button', { name: '从相册选择' }).click()

@@ -2,7 +2,7 @@ import type { UserInfo } from '../../src/stores/auth'
 import { area, bodyOf, caller, ok, oneOf, refuse, signedIn, textOf } from '../http'
 import { ownRecord } from './records'
 import { endSessions } from './sessions'
-import { SMS_CODE } from './sign-in'
+import { SMS_CODE, textCode } from './sign-in'
 
 export const account = area()
 
@@ -35,7 +35,10 @@ account.post('/user/password/set', signedIn, async call => {
   return ok(call)
 })
 
-account.post('/user/account/delete/sms/send', signedIn, call => ok(call, { waitInterval: 60 }, '验证码已发送'))
+account.post('/user/account/delete/sms/send', signedIn, call => {
+  textCode(call)
+  return ok(call, { waitInterval: 60 }, '验证码已发送')
+})
 
 account.post('/user/account/delete', signedIn, async call => {
   if ((await bodyOf(call)).code !== SMS_CODE) refuse(400, 'INVALID_CODE', '验证码不正确')

@@ -8,6 +8,10 @@ import { addUser, users, type User } from './users'
 
 /** Every phone gets the same code here. */
 export const SMS_CODE = '246810'
+
+/** The phone gets it as a text message. */
+export const textCode = (call: Call) =>
+  call.header('x-text-message', encodeURIComponent(`【Pawlyra】验证码 ${SMS_CODE}，5 分钟内有效，请勿告诉他人。`))
 const SMS_WAIT = 60
 const CODE_LIFE = 5 * 60_000
 /** More codes than this within ten minutes take a solved puzzle each. */
@@ -48,7 +52,7 @@ signIn.post('/user/login/sms/send', async call => {
   if (phone === CAREFUL_PHONE || recent.length >= FREE_CODES) checkCaptcha(input.captchaToken)
 
   codesSent.set(phone, [...recent, Date.now()])
-  call.header('x-text-message', encodeURIComponent(`【Pawlyra】验证码 ${SMS_CODE}，5 分钟内有效，请勿告诉他人。`))
+  textCode(call)
   return ok(call, { waitInterval: SMS_WAIT }, '验证码已发送')
 })
 

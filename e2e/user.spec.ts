@@ -1,0 +1,112 @@
+import { expect, test, type Page } from '@playwright/test'
+
+import { openPage, signIn } from './signed-in'
+
+/** The page that the user sees. */
+const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
+const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+
+/** Somebody whom the service has never seen. */
+async function signUp(page: Page): Promise<string> {
+  const phone = `139${String(Math.random()).slice(2, 9)}1`
+  await page.goto('/#/pages/login/index')
+  await page.getByLabel('手机号').fill(phone)
+  await tap(page, '继续')
+  await tap(page, '同意并继续')
+  await page.getByRole('button', { name: '信息' }).click()
+  await expect(page.getByLabel('验证码')).toHaveValue('246810')
+  await tap(page, '完成登录')
+  await tap(page, '我知道了')
+  return phone
+}
+
+test('opening the app checks in; a piece is learnt, a brand rated and talked about', async ({ page }) => {
+  await signUp(page)
+  await page.getByRole('button', { name: '发现' }).click()
+  await expect(page.getByRole('button', { name: /连续登录/ })).toContainText('今日已签到')
+  await page.getByRole('button', { name: /今日宠物知识/ }).click()
+  await tap(page, '我已读完，完成学习')
+  await expect(page.getByRole('button', { name: /今日宠物知识/ })).toContainText('已学习')
+
+  await tap(page, '山野猫粮')
+  const brand = top(page, 'pages/activity/food-brand-detail')
+  await expect(brand).toContainText('评分后查看社区评分')
+  await tap(page, '我要评分')
+  await tap(page, '4 分')
+  await page.getByPlaceholder(/^说说你家宝贝吃这款的体验/).fill('舔完又舔碗边')
+  await tap(page, '提交评分')
+  await expect(brand).toContainText('修改我的评分')
+  await expect(brand).toContainText('舔完又舔碗边')
+
+  const reply = `第二碗也没剩 ${Date.now()}`
+  await page.getByRole('article').first().getByRole('button', { name: '回复' }).click()
+  await page.getByPlaceholder(/^回复 宠友/).fill(reply)
+  await tap(page, '发送')
+  await expect(page.getByRole('article').filter({ hasText: reply })).toBeVisible()
+})
+
+test('a new picture and a new name show at once on the own page', async ({ page }) => {
+  await signUp(page)
+  await page.getByRole('button', { name: '我的', exact: true }).click()
+  // The membership lies in the middle of the card.
+  await page.getByRole('button', { name: /^宠友\d{4}$/ }).click({ position: { x: 40, y: 40 } })
+  await tap(page, '编辑资料')
+  await page.getByRole('button', { name: '点击更换头像' }).click()
+  await tap(page, '选择照片')
+  await tap(page, '从相册选择')
+  await tap(page, '继续')
+  await tap(page, '允许')
+  await tap(page, '照片 3')
+  await tap(page, '完成')
+  await page.getByPlaceholder('请输入昵称').fill('豆花 <b>&</b> 油条')
+  await tap(page, '保存资料')
+
+  const home = top(page, 'pages/user/profile-edit')
+  await expect(home).toContainText('豆花 <b>&</b> 油条')
+  await expect(home.getByRole('button', { name: '更换头像' }).locator('img').first()).toHaveAttribute('src', /\/uploads?\//)
+})
+
+test('two accounts share a phone, and one of them signs out', async ({ page }) => {
+  await signIn(page, '13800000004')
+  await openPage(page, '/pages/setting/index')
+  await tap(page, '切换账号')
+  await tap(page, '添加其他账号')
+  await tap(page, '使用账号密码登录')
+  await page.getByPlaceholder('请输入账号ID或手机号').fill('13800000007')
+  await page.getByPlaceholder('请输入密码').fill('pawlyra123')
+  await tap(page, '登录')
+
+  const accounts = page.getByRole('dialog')
+  await expect(accounts).toContainText('阿泽医生')
+  await expect(accounts).toContainText('林间有只猫')
+  await accounts.getByRole('button', { name: '切换', exact: true }).click()
+  await expect(top(page, 'pages/index/index')).toContainText('林间有只猫')
+
+  await openPage(page, '/pages/setting/index')
+  await tap(page, '退出登录')
+  await tap(page, '确定')
+  await expect(top(page, 'pages/index/index')).toContainText('登录后同步服务与提醒')
+})
+
+test('a first password, a sign-in with it, and a farewell', async ({ page }) => {
+  const phone = await signUp(page)
+  await openPage(page, '/pages/setting/account-security')
+  await page.getByRole('button', { name: /^设置登录密码/ }).click()
+  await page.getByPlaceholder('请输入新密码').fill('doujiang 6!')
+  await page.getByPlaceholder('再次输入新密码').fill('doujiang 6!')
+  await tap(page, '保存密码')
+  await expect(top(page, 'pages/login/index')).toBeVisible()
+
+  await tap(page, '使用账号密码登录')
+  await page.getByPlaceholder('请输入账号ID或手机号').fill(phone)
+  await page.getByPlaceholder('请输入密码').fill('doujiang 6!')
+  await tap(page, '登录')
+  await expect(top(page, 'pages/index/index')).toContainText('宠友')
+
+  await openPage(page, '/pages/setting/account-delete')
+  await tap(page, '获取验证码')
+  await page.getByRole('button', { name: '信息' }).click()
+  await tap(page, '确认注销')
+  await tap(page, '立即注销')
+  await expect(top(page, 'pages/index/index')).toContainText('登录后同步服务与提醒')
+})
