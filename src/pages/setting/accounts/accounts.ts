@@ -117,7 +117,7 @@ export function useAccounts() {
     await markStoredAccountNeedsReauth(id, { ...record, lastUsedAt: new Date(now()).toISOString() })
   }
 
-  const { run: signOut } = useSubmit(() => signOutHere(userId.value), {
+  const { run: signOut, busy: signingOut } = useSubmit(() => signOutHere(userId.value), {
     ask: () => ({ title: '提示', content: '确定要退出登录吗？' }),
   })
 
@@ -133,6 +133,7 @@ export function useAccounts() {
     switchTo,
     remove,
     signOut,
+    signingOut,
     async openSheet() {
       await load()
       sheetOpen.value = true
