@@ -4,7 +4,7 @@ import { bus, log, navigateTo, onShow, useBackEnds } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
-import { errorText } from '@/utils/errors'
+import { errorText, wasRefused } from '@/utils/errors'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -67,7 +67,8 @@ export function useApplyForm(postId: number) {
     } catch (error) {
       log.error('the application form could not be loaded', error)
       void showAppToast({ title: '加载失败', type: 'error' })
-      state.value = 'failed'
+      // A post that is gone doesn't come back with a better network.
+      state.value = wasRefused(error) ? 'ready' : 'failed'
     }
   }
 

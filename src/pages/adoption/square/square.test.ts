@@ -32,15 +32,13 @@ it('asks for further pages only of what was searched', async () => {
   const lists = () => app.requests('GET', '/adoption/posts').map(({ query }) => [query.page, query.keyword, query.latitude])
   expect(lists()).toEqual([['1', undefined, '31.2165']])
 
+  // A reload that fails leaves the old cards, and the new words have no next page yet.
   await app.type('输入关键词/品种...', '橘猫')
+  app.answer('GET /adoption/posts', () => new Error('offline'))
+  await app.swipe('豆花', 0, 300)
+  expect(lists()).toHaveLength(2)
+  app.answer('GET /adoption/posts', (_, own) => own())
   await app.tap('加载更多')
-  expect(lists()).toHaveLength(1)
-
-  app
-    .find('输入关键词/品种...')
-    .closest('form')!
-    .dispatchEvent(new Event('submit', { cancelable: true }))
-  await app.settle()
   expect(lists().at(-1)).toEqual(['1', '橘猫', '31.2165'])
   expect(app.seen('桂花', '豆花')).toEqual({ 桂花: true, 豆花: false })
 })

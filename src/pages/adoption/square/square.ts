@@ -45,24 +45,25 @@ export function useSquare() {
   let asked = ''
 
   async function load(page: number) {
-    if (page === 1) {
-      await userPlace.ensure()
-      asked = JSON.stringify(filters())
-    }
-    const query = { page, pageSize: PAGE_SIZE, ...(JSON.parse(asked) as object) }
-    return apiClient.get<{ posts?: AdoptionPost[]; pagination?: { total?: number } }>('/adoption/posts', query)
+    if (page === 1) await userPlace.ensure()
+    const wanted = page === 1 ? JSON.stringify(filters()) : asked
+    const query = { page, pageSize: PAGE_SIZE, ...(JSON.parse(wanted) as object) }
+    const answer = await apiClient.get<{ posts?: AdoptionPost[]; pagination?: { total?: number } }>('/adoption/posts', query)
+    return { ...answer, wanted }
   }
 
   const list = usePagedList({
     load,
     items: ({ posts }) => posts,
     hasMore: ({ posts, pagination }, _, held) => Boolean(posts?.length) && Number(pagination?.total ?? 0) > held,
+    onAnswer: ({ wanted }) => (asked = wanted),
     onFailure(error, step) {
       log.error('the adoption posts could not be loaded', error)
       if (step === 'first') void showAppToast({ title: '加载失败', type: 'error' })
     },
   })
   const search = () => list.reload({ clear: true })
+  const isAsAsked = () => JSON.stringify(filters()) === asked
 
   async function fetchPetTypes() {
     const answer = await apiClient.get('/adoption/pet-options').catch((error: unknown) => log.warn('no pet types to filter by', error))
@@ -109,8 +110,10 @@ export function useSquare() {
 
     /** A next page belongs to the cards that are there: with other filters it waits for a search. */
     async loadMore() {
-      if (JSON.stringify(filters()) === asked) await list.loadMore()
+      if (isAsAsked()) await list.loadMore()
     },
+    /** Who taps for more gets what the search field and the filters say now. */
+    showMore: () => (isAsAsked() ? list.loadMore() : search()),
 
     choosePlace: () =>
       pickAddress(address => {
