@@ -110,3 +110,23 @@ test('a first password, a sign-in with it, and a farewell', async ({ page }) => 
   await tap(page, '立即注销')
   await expect(top(page, 'pages/index/index')).toContainText('登录后同步服务与提醒')
 })
+
+test('a card, a face and a name are verified', async ({ page }) => {
+  await signUp(page)
+  await openPage(page, '/pages/verification/index')
+  const choose = async (side: string, photo: string) => {
+    await page.getByRole('button', { name: side }).click()
+    await tap(page, '从相册选择')
+    if (photo === '照片 1') {
+      await tap(page, '继续')
+      await tap(page, '允许')
+    }
+    await tap(page, photo)
+    await tap(page, '完成')
+  }
+  await choose('身份证正面', '照片 1')
+  await choose('身份证背面', '照片 2')
+  await tap(page, '核对无误，进入人脸认证')
+  await page.frameLocator('iframe').getByRole('button', { name: '模拟核验通过' }).click()
+  await expect(top(page, 'pages/verification/index')).toContainText('实名认证已完成')
+})
