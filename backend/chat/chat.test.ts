@@ -65,6 +65,18 @@ it('brings a message to both at once, and one that is sent again only once', () 
   for (const one of [kiki, back]) one.leave()
 })
 
+it('lets nobody write over the message of another, nor answer for who only lost the connection', async () => {
+  const [kiki, ning] = [open('Kiki'), open('准备养猫的阿宁')]
+  const { id } = kiki.talkTo(10)
+  kiki.say(id, 'mine')
+  expect(ning.say(id, 'mine', { body: 'forged' })).toMatchObject({ errCode: 'BAD_MESSAGE' })
+  ning.leave()
+  kiki.say(id, 'are you there?')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(kiki.heard()).toEqual(['mine', 'are you there?'])
+  kiki.leave()
+})
+
 it('holds back who asks about an animal until the other side answers', () => {
   const [asking, giver] = [open('林间有只猫'), open('豆豆妈')]
   const { id } = asking.talkTo(8, { scene: 'adoption', post_id: 7 })

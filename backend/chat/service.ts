@@ -36,6 +36,9 @@ interface Line {
 const PAGE = 20
 const HISTORY = 25
 const lines = new Set<Line>()
+/** Whose line was just cut: they may come back, and nobody answers in their name. */
+const cut = new Set<Line>()
+const CUT_LASTS = 120_000
 
 const speaker = ({ token }: Line): string => String(userOfChatToken(token)?.id ?? '')
 const refused = (errCode: string, errMsg: string): ChatReply => ({ errCode, errMsg })
@@ -65,7 +68,9 @@ const adoptionOf = (source: ChatSource | undefined) => {
 function send(uid: string, message: ChatMessage) {
   const conversation = findConversation(uid, message.conversation_id)
   if (!conversation) return refused('NOT_FOUND', '会话不存在')
-  const known = conversation.messages.find(one => one.from_uid === uid && one.unique_id === message.unique_id)
+  if (typeof message.unique_id !== 'string' || !message.unique_id) return refused('BAD_MESSAGE', '消息不完整，请重新发送')
+  const known = conversation.messages.find(one => one.unique_id === message.unique_id)
+  if (known && known.from_uid !== uid) return refused('BAD_MESSAGE', '消息编号已被使用，请重新发送')
   if (known) return { data: { _id: known._id, create_time: known.create_time, ...gateOf(conversation) } }
 
   const other = otherOf(conversation, uid)
@@ -82,7 +87,7 @@ function send(uid: string, message: ChatMessage) {
   }
   const { unique_id, type, body, client_create_time, chat_source } = message
   const stored = say(uid, other, { unique_id, type, body, client_create_time, chat_source })
-  const isHere = [...lines].some(line => speaker(line) === other)
+  const isHere = [...lines, ...cut].some(line => speaker(line) === other)
   if (!isHere) answerLater(stored, (from, to, answer) => void say(from, to, { type: 'text', body: answer }))
   return { data: { _id: stored._id, create_time: stored.create_time, ...gateOf(conversation) } }
 }
@@ -176,6 +181,12 @@ export function connect(peer: Peer) {
         peer.close()
       }
     },
-    closed: () => void lines.delete(line),
+    closed() {
+      lines.delete(line)
+      if (!line.token) return
+      cut.add(line)
+      const timer: { unref?(): void } | number = setTimeout(() => cut.delete(line), CUT_LASTS)
+      if (typeof timer === 'object') timer.unref?.()
+    },
   }
 }

@@ -35,7 +35,7 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
   /** Whatever is missing: the conversation, or its first messages. */
   async function load() {
     if (finding.value || left) return
-    if (conversation.value) return void (conversation.value.messages.visible.length || loadOlder())
+    if (conversation.value) return void ((failed.value || !conversation.value.messages.visible.length) && loadOlder())
     finding.value = true
     failed.value = false
     try {
@@ -120,5 +120,5 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
     if (failed.value) return 'failed'
     return finding.value || loadingOlder.value ? 'loading' : 'empty'
   })
-  return { conversation, messages, state, load, loadOlder, loadingOlder, prepending }
+  return { conversation, messages, state, failed, load, loadOlder, loadingOlder, prepending }
 }

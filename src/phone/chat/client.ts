@@ -153,6 +153,11 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     }
   }
 
+  const fetchNews = (after: number) =>
+    request('sync', { after })
+      .then(takeNews)
+      .catch((error: unknown) => log.warn('the conversations could not be read again', error))
+
   const keepHidden = (id: string, hidden: boolean) => void (hidden ? state.hidden.add(id) : state.hidden.delete(id))
 
   function takeConversation({ hidden, ...record }: ChatConversationRecord): ChatConversation {
@@ -236,7 +241,10 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
         state.tokenExpires = token?.tokenExpired ?? 0
         state.user = { _id: reply.user_id }
         tries = 0
+        const known = seq
         takeState(reply)
+        // Signed in once more without a sign-out between: what came meanwhile is still missing.
+        if (known) fetchNews(known)
         state.dataArrived = true
         for (const listener of dataListeners) listener()
         return { newToken: reply.newToken }
@@ -277,12 +285,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     },
     unreadTotal: computed(() => Object.entries(state.unread).reduce((sum, [id, count]) => sum + (state.muted.includes(id) ? 0 : count), 0)),
     cloudUnread: computed(() => state.unread),
-    syncConversations(done: () => void) {
-      request('sync', { after: seq })
-        .then(takeNews)
-        .catch((error: unknown) => log.warn('the conversations could not be read again', error))
-        .finally(done)
-    },
+    syncConversations: (done: () => void) => void fetchNews(seq).finally(done),
     friendlyTime,
     async tempFileUrl(fileId: string) {
       return (await request<{ url: string }>('file', { id: fileId })).url

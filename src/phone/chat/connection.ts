@@ -34,6 +34,7 @@ export function openConnection(openLine: OpenLine, url: string, onNews: (news: u
     if (closed) return
     closed = true
     isOpen = false
+    clearTimeout(opening)
     refused(failure(CUT))
     for (const { reject, timer } of waiting.values()) {
       clearTimeout(timer)
@@ -43,8 +44,15 @@ export function openConnection(openLine: OpenLine, url: string, onNews: (news: u
     onClose()
   }
 
+  function close() {
+    line.close()
+    end()
+  }
+  const opening = setTimeout(close, ANSWER_TIMEOUT)
+
   const line = openLine(url, {
     open() {
+      clearTimeout(opening)
       isOpen = true
       opened()
     },
@@ -63,10 +71,7 @@ export function openConnection(openLine: OpenLine, url: string, onNews: (news: u
   return {
     ready,
     isOpen: () => isOpen,
-    close() {
-      line.close()
-      end()
-    },
+    close,
     async ask<Answer>(call: string, data: object = {}): Promise<Answer> {
       await ready
       if (closed) throw failure(CUT)
@@ -76,6 +81,8 @@ export function openConnection(openLine: OpenLine, url: string, onNews: (news: u
         const timer = setTimeout(() => {
           waiting.delete(id)
           reject(failure('服务没有回应，请稍后重试'))
+          // A line can look open and lead nowhere, as after a change of network.
+          close()
         }, ANSWER_TIMEOUT)
         waiting.set(id, { resolve, reject, timer })
         line.send(JSON.stringify({ id, call, data }))
