@@ -1,3 +1,4 @@
+import { later } from '../later'
 import { findUser } from '../user/users'
 import { AGENT } from './accounts'
 import { conversationOf, type Stored } from './conversations'
@@ -22,6 +23,5 @@ export function answerLater(
   if (!lines || to === from) return
   const conversation = conversationOf(from, to)
   const said = conversation.messages.filter(({ from_uid: speaker }) => speaker === to).length
-  const timer = setTimeout(() => conversation.id === id && say(to, from, lines[said % lines.length]!), THINKING)
-  ;(timer as { unref?(): void }).unref?.()
+  later(() => conversation.id === id && say(to, from, lines[said % lines.length]!), THINKING)
 }

@@ -1,6 +1,7 @@
 import './samples'
 
 import type { ChatLogin, ChatMessage, ChatReply, ChatSource } from '../../src/phone/chat/types'
+import { later } from '../later'
 import { hasBlocked } from '../user/circles'
 import { openChatSession, userOfChatToken } from '../user/sessions'
 import { findUser } from '../user/users'
@@ -185,8 +186,7 @@ export function connect(peer: Peer) {
       lines.delete(line)
       if (!line.token) return
       cut.add(line)
-      const timer: { unref?(): void } | number = setTimeout(() => cut.delete(line), CUT_LASTS)
-      if (typeof timer === 'object') timer.unref?.()
+      later(() => cut.delete(line), CUT_LASTS)
     },
   }
 }

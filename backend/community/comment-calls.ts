@@ -1,10 +1,10 @@
 import type { CommentsAnswer, RepliesAnswer } from '../../src/utils/community/comments'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, textOf, type Call } from '../http'
+import { later } from '../later'
 import { findUser } from '../user/users'
 import {
   addComment,
-  type Comment,
   commentFor,
   commentsOf,
   findComment,
@@ -13,6 +13,7 @@ import {
   repliesTo,
   REVIEW_TIME,
   topLevel,
+  type Comment,
 } from './comments'
 import { postOf } from './post-calls'
 import type { Post } from './posts'
@@ -50,11 +51,10 @@ function tellOnceApproved(post: Post, comment: Comment) {
   const { author: actor, text: words, parent, mentioned } = comment
   const events = new Map(mentioned.map(user => [user, 'mention']))
   events.set(parent?.author ?? post.author, 'comment')
-  const timer = setTimeout(() => {
+  later(() => {
     if (!commentsOf(post).includes(comment)) return
     for (const [user, event] of events) tellOfInteraction(user, { event, actor, post, words })
   }, REVIEW_TIME)
-  ;(timer as { unref?(): void }).unref?.()
 }
 
 commentCalls.get('/community/posts/:id/mention-users', call => ok(call, { users: mentionableUnder(call.get('user'), postOf(call)) }))

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { type ChatConversation, type ChatMessage, log, nextFrame, onHide, onUnload, phone, usePage } from '@/phone'
+import { log, nextFrame, onHide, onUnload, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
 import { ensureChatSessionReady } from '@/utils/chat/session'
 import { keepAlive, letGo } from '@/utils/chat/trimming'
 import { onAppEvent } from '@/utils/page/events'

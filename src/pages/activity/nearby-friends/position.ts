@@ -1,6 +1,6 @@
 import { failure, phone, words, type Position } from '@/phone'
-import { isAppPlatform } from '@/utils/device/platform'
 import { attempt } from '@/utils/attempt'
+import { isAppPlatform } from '@/utils/device/platform'
 
 export interface NearbyLocation {
   latitude: number
