@@ -16,11 +16,23 @@ it('follows at once, and asks before it lets go', async () => {
   expect([Number(followers()), app.requests('DELETE', '/user/follows/113').length]).toEqual([before, 1])
 })
 
+it('keeps a follow that a slow answer from before knows nothing of', async () => {
+  const app = await startApp({ signedIn: '小满' })
+  const slow = app.hold('GET /user/113/follow-stats')
+  await app.go('/pages/community/author-profile?userId=113')
+  await slow.arrived
+  await app.tap('关注')
+  app.answer('GET /user/113/follow-stats', (_, own) => own())
+  slow.release()
+  await app.settle()
+  expect([app.find('已关注', 'button').textContent?.trim(), app.sees('柯基腿短，但是爱跑。')]).toEqual(['已关注', true])
+})
+
 it('leaves a user who has blocked the viewer, or whom nobody knows', async () => {
   const app = await startApp({ signedIn: '小满' })
   await app.wait(3000)
   app.answer('GET /community/users/2/posts', () => refusal(403, 'BLOCKED_BY_USER', '对方已将你拉黑'))
-  for (const userId of ['2', '0', 'x']) {
+  for (const userId of ['2', '0', 'x', '-3']) {
     await app.go(`/pages/community/author-profile?userId=${userId}`)
     expect(app.route()).toBe('pages/community/author-profile')
     await app.wait(1300)

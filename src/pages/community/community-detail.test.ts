@@ -16,6 +16,26 @@ it('shows an unknown community as missing', async () => {
   expect([app.sees('社区不存在'), app.requests('GET', '/community/communities/*').length]).toEqual([true, 0])
 })
 
+it('offers another try when the network is cut, and none for a community that is gone', async () => {
+  const app = await startApp({
+    signedIn: '小满',
+    open: '/pages/community/community-detail?id=3',
+    answers: { 'GET /community/communities/3': () => new Error('cut') },
+  })
+  expect(app.seen('加载失败', '社区不存在')).toEqual({ 加载失败: true, 社区不存在: false })
+  app.answer('GET /community/communities/3', (_, own) => own())
+  await app.tap('重新加载')
+  expect(app.sees('橘猫联盟')).toBe(true)
+  await app.wait(4000)
+  app.answer('GET /community/communities/3', () => ({}))
+  app.modules.phone.bus.emit('diaryPublished', { community_id: 4 })
+  await app.settle()
+  expect(app.sees('橘猫联盟')).toBe(true)
+  app.modules.phone.bus.emit('diaryPublished', { postId: 1 })
+  await app.settle()
+  expect(app.seen('社区不存在', 'nothing to show')).toEqual({ 社区不存在: true, 'nothing to show': false })
+})
+
 it('takes topics before tags, and four rules at most', () => {
   const community = (fields: object) => ({ id: 1, tags: ['猫', '狗', '兔', '鸟'], ...fields }) as never
   expect([

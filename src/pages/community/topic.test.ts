@@ -23,6 +23,18 @@ it('counts down with a deleted post, and opens no topic above itself', async () 
   expect(app.sees('0 条公开分享')).toBe(true)
 })
 
+it('brings the topic too when another try succeeds', async () => {
+  const cut = () => new Error('cut')
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/community/topic?id=1',
+    answers: { 'GET /community/topics/1': cut, 'GET /community/posts': cut },
+  })
+  for (const call of ['GET /community/topics/1', 'GET /community/posts']) app.answer(call, (_, own) => own())
+  await app.tap('重新加载')
+  expect(app.sees('条公开分享')).toBe(true)
+})
+
 it('loads nothing without an id', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/community/topic?id=abc' })
   expect([app.sees('#话题'), app.requests('GET', '/community/posts').length]).toEqual([true, 0])

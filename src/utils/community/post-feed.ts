@@ -52,6 +52,8 @@ interface FeedOptions {
   mayReact?(): boolean
   /** The post holds its new reaction. */
   onReaction?(post: CommunityPost): void
+  /** Whether what "diaryPublished" tells of may stand in this list. */
+  concerns?(published: unknown): boolean
 }
 
 const pagesLeft = (answer: PostsAnswer, page: number) =>
@@ -77,6 +79,7 @@ export function usePostFeed({
   quietWhenTold = true,
   mayReact = mayAct,
   onReaction,
+  concerns = () => true,
 }: FeedOptions) {
   /** A guest has read as far as guests may: the next page waits for a sign-in, it didn't fail. */
   const limited = ref(false)
@@ -99,7 +102,7 @@ export function usePostFeed({
     onReaction,
     onFailure: error => tell(error, reactionFailure),
   })
-  onAppEvent('diaryPublished', () => list.refresh())
+  onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
 

@@ -1,4 +1,4 @@
-import { safeDecode } from '@/utils/paths'
+import { queryId, safeDecode } from '@/utils/paths'
 import { fieldsOf, isRecord, type Fields } from '@/utils/record'
 import type { IpLocation } from '@/utils/user/ip-location'
 
@@ -44,7 +44,7 @@ export function readAuthorQuery(query: Record<string, string>): Author {
   const text = (...names: string[]) => safeDecode(names.map(name => query[name]).find(Boolean))
   const count = (...names: string[]) => number(text(...names))
   return {
-    id: number(text('userId')),
+    id: queryId(query.userId),
     nickname: text('nickname'),
     avatar: text('avatar'),
     background: text('background', 'background_url', 'cover'),

@@ -31,6 +31,8 @@ export function useAuthorProfile() {
   const timers = usePageTimers()
   const author = ref<Author>(readAuthorQuery({}))
   const isBlocked = ref(false)
+  /** How often the viewer has followed or blocked here: what was asked before says nothing of it. */
+  let decisions = 0
   /** Only the first load shows the phone's own indicator. */
   let loadedOnce = false
 
@@ -43,13 +45,17 @@ export function useAuthorProfile() {
   async function loadPosts(page: number): Promise<PostsAnswer> {
     const showLoading = !loadedOnce
     loadedOnce = true
+    const asked = decisions
     try {
       const query = { page, limit: PAGE_SIZE }
       const answer = await apiClient.get<PostsAnswer>(apiPath`/community/users/${author.value.id}/posts`, query, showLoading)
       const posts = recordsOf<NonNullable<PostsAnswer['posts']>[number]>(answer?.posts)
       const writer = posts.find(post => post.author)?.author
-      if (writer) learn({ ...learnFrom({ ...writer }), is_followed: writer.is_followed ?? author.value.is_followed })
-      if (writer?.is_blocked !== undefined) isBlocked.value = writer.is_blocked
+      if (writer) learn(learnFrom({ ...writer }))
+      if (asked === decisions) {
+        learn({ is_followed: writer?.is_followed ?? author.value.is_followed })
+        isBlocked.value = writer?.is_blocked ?? isBlocked.value
+      }
       return { ...answer, posts: posts.map(post => ({ ...post, author: { ...asPostAuthor(), ...post.author } })) }
     } catch (error) {
       if (page === 1 && errorText(error, '').includes('拉黑')) timers.after(FAILURE_SHOWS, () => void goBack())
@@ -63,9 +69,11 @@ export function useAuthorProfile() {
     return { id, nickname, avatar, is_vip, is_followed, ip_location, is_blocked: isBlocked.value }
   }
 
-  async function fetchAuthorStats() {
+  async function fetchAuthorStats(): Promise<void> {
+    const asked = decisions
     try {
       const stats = await apiClient.get<StatsAnswer>(apiPath`/user/${author.value.id}/follow-stats`)
+      if (asked !== decisions) return await fetchAuthorStats()
       if (!stats) return
       learn({
         ...learnFrom(stats.user ?? {}),
@@ -80,10 +88,11 @@ export function useAuthorProfile() {
   }
 
   async function fetchBlockStatus() {
-    if (!auth.userInfo) return
+    if (!auth.token && !auth.userInfo) return void (isBlocked.value = false)
+    const asked = decisions
     try {
       const status = await apiClient.get<{ is_blocked?: boolean }>(apiPath`/user/blocks/${author.value.id}/status`)
-      isBlocked.value = Boolean(status?.is_blocked)
+      if (asked === decisions) isBlocked.value = Boolean(status?.is_blocked)
     } catch (error) {
       isBlocked.value = false
       log.warn('获取拉黑状态失败:', error)
@@ -91,15 +100,22 @@ export function useAuthorProfile() {
   }
 
   const refreshAuthor = () => Promise.all([fetchAuthorStats(), fetchBlockStatus()])
-  onAppEvent(['diaryPublished', 'auth:logged-in'], () => author.value.id && refreshAuthor())
+  onAppEvent(['diaryPublished', 'auth:logged-in', 'auth:logged-out'], () => author.value.id && refreshAuthor())
+
+  function loadAll() {
+    void refreshAuthor()
+    return feed.reload()
+  }
 
   function showFollowed(followed: boolean) {
+    decisions += 1
     const change = Number(followed) - Number(Boolean(author.value.is_followed))
     learn({ is_followed: followed, followers_count: Math.max(0, author.value.followers_count + change) })
     for (const post of feed.posts.value) if (post.author) post.author.is_followed = followed
   }
 
   function showBlocked(blocked: boolean) {
+    decisions += 1
     isBlocked.value = blocked
     for (const post of feed.posts.value) if (post.author) post.author.is_blocked = blocked
     // A block also ends the follow.
@@ -137,6 +153,7 @@ export function useAuthorProfile() {
     isBlocked,
     feed: {
       ...feed,
+      reload: loadAll,
       listeners: {
         ...feed.listeners,
         openAuthor() {},
@@ -148,7 +165,7 @@ export function useAuthorProfile() {
     },
     begin(query: Record<string, string>) {
       author.value = readAuthorQuery(query)
-      if (author.value.id) void Promise.all([refreshAuthor(), feed.reload()])
+      if (author.value.id) void loadAll()
       return author.value.id
     },
     refresh: () => Promise.all([refreshAuthor(), feed.refresh()]),
