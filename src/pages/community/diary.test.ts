@@ -47,6 +47,29 @@ it('never shows the entries of another day or month', async () => {
   })
 })
 
+it('shows no entries of the day before while another month is on its way', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/diary' })
+  const day = app.hold('GET /diaries')
+  const month = app.hold('GET /diaries/calendar')
+  await app.tap('9日，有日记')
+  await day.arrived
+  await app.tap('上个月')
+  await month.arrived
+  day.release()
+  await app.settle()
+  expect(app.seen('2026年2月', '驱虫过期两天了')).toEqual({ '2026年2月': true, 驱虫过期两天了: false })
+})
+
+it('shows what was just written, also after midnight', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/diary', now: '2026-03-31T23:58:00' })
+  await app.wait(5 * 60_000)
+  await app.tap('写日记')
+  await app.type('写下今天和毛孩子发生的小事～', '还醒着')
+  await app.tap('发布')
+  await app.wait(3000)
+  expect(app.seen('2026年4月', '4月1日', '还醒着')).toEqual({ '2026年4月': true, '4月1日': true, 还醒着: true })
+})
+
 it('deletes an entry, and exports all of them once', async () => {
   const app = await open()
   await app.tap('9日，有日记')

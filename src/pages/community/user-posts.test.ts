@@ -20,6 +20,15 @@ it('shows one pet at a time, and none of the former when its posts do not come',
   expect(app.requests('GET', '/community/users/1/posts').map(({ query }) => query.pet_id)).toEqual(['1005', '1007'])
 })
 
+it('shows nothing of who has signed out, and asks for nothing more', async () => {
+  const app = await open()
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().logout()
+  await app.settle()
+  expect(app.seen('奶茶和小灰今天第一次', '加载失败')).toEqual({ 奶茶和小灰今天第一次: false, 加载失败: false })
+  expect(app.requests('GET', '/community/users/*/posts')).toHaveLength(1)
+})
+
 it('hides what was removed, but not what is under review', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const post = (id: number, fields: object) => ({ id, content: `第 ${id} 条`, ...fields })

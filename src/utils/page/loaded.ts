@@ -15,20 +15,25 @@ export function useLoaded<Value extends {}>(
   const failed = ref(false)
   const runs = latestRun()
 
-  /** With `clear` for another pet, month or filter: what was shown before doesn't belong to it. */
-  async function reload({ clear = false } = {}) {
+  /**
+   * With `clear` for another pet, month or filter: what was shown before doesn't belong to it. True when this load
+   * brought what the page now shows.
+   */
+  async function reload({ clear = false } = {}): Promise<boolean> {
     const isLatest = runs.begin()
     failed.value = false
     if (clear) value.value = undefined
     try {
       const loaded = await load()
-      if (!isLatest()) return
+      if (!isLatest()) return false
       if (loaded === undefined || loaded === null) throw new Error('the answer holds nothing to show')
       value.value = loaded
+      return true
     } catch (error) {
-      if (!isLatest()) return
+      if (!isLatest()) return false
       failed.value = true
       onFailure(error)
+      return false
     }
   }
 

@@ -8,6 +8,7 @@ import type { CommunityPost } from '@/utils/community/post'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
+import { recordsOf } from '@/utils/record'
 
 import { calendarOf, normalizeCalendarSummaries, normalizeDiaries, type DiaryEntry } from './diary'
 
@@ -15,7 +16,7 @@ const PAGE_SIZE = 50
 const MOST_PAGES = 20
 
 interface DiariesAnswer {
-  diaries?: DiaryEntry[]
+  diaries?: unknown
   pagination?: { page?: number; pages?: number }
 }
 
@@ -29,8 +30,8 @@ function tell(error: unknown) {
 /** The diary by months, and the entries of the chosen day. */
 export function useDiaryCalendar() {
   const auth = useAuthStore()
-  const today = dayjs(now())
-  const selected = ref(today)
+  const today = ref(dayjs(now()))
+  const selected = ref(today.value)
   const month = computed(() => selected.value.startOf('month'))
 
   const {
@@ -62,7 +63,7 @@ export function useDiaryCalendar() {
     const found: DiaryEntry[] = []
     for (let page = 1, asked = 0; asked < MOST_PAGES && page <= MOST_PAGES; asked += 1) {
       const answer = await apiClient.get<DiariesAnswer>('/diaries', { page, limit: PAGE_SIZE, ...between(day, day.add(1, 'day')) })
-      found.push(...(answer?.diaries ?? []))
+      found.push(...recordsOf<DiaryEntry>(answer?.diaries))
       const reported = answer?.pagination?.page || page
       if (reported >= (answer?.pagination?.pages ?? reported)) break
       page = reported + 1
@@ -72,10 +73,7 @@ export function useDiaryCalendar() {
 
   /** With `clear` for another month: what was shown before doesn't belong to it. */
   async function loadMonthCalendar({ clear = false } = {}) {
-    const asked = month.value
-    if (clear) diaries.value = undefined
-    await reloadMonth({ clear })
-    if (monthState.value === 'ready' && asked.isSame(month.value)) await reloadDay({ clear })
+    if (await reloadMonth({ clear })) await reloadDay({ clear })
   }
 
   function show(date: dayjs.Dayjs) {
@@ -83,23 +81,32 @@ export function useDiaryCalendar() {
     return loadMonthCalendar({ clear: true })
   }
 
+  const state = computed(() => (monthState.value === 'ready' ? dayState.value : monthState.value))
+
   return {
     selected,
     month,
-    nextMonthBlocked: computed(() => month.value.add(1, 'month').isAfter(today, 'month')),
-    cells: computed(() => calendarOf(month.value, today, summaries.value ?? new Map())),
-    diaries: computed(() => diaries.value ?? []),
-    state: computed(() => (monthState.value === 'ready' ? dayState.value : monthState.value)),
+    nextMonthBlocked: computed(() => month.value.add(1, 'month').isAfter(today.value, 'month')),
+    cells: computed(() => calendarOf(month.value, today.value, summaries.value ?? new Map())),
+    /** While the month is on its way, entries that still arrive belong to the former one. */
+    diaries: computed(() => (state.value === 'ready' ? (diaries.value ?? []) : [])),
+    state,
     loadMonthCalendar,
 
-    selectDay(day: number) {
+    async selectDay(day: number) {
       selected.value = month.value.date(day)
-      // Without the month nobody knows which days have entries.
-      return monthState.value === 'ready' ? reloadDay({ clear: true }) : loadMonthCalendar({ clear: true })
+      if (monthState.value === 'ready') await reloadDay({ clear: true })
+      // Only the month tells which days have entries. If it is on its way, the chosen day follows.
+      else if (monthState.value === 'failed') await loadMonthCalendar({ clear: true })
     },
     goPrevMonth: () => show(month.value.subtract(1, 'month')),
     goNextMonth: () => show(month.value.add(1, 'month')),
-    showToday: () => show(today),
+
+    /** Of a page that stays open over midnight, this is another day than it began with. */
+    showToday() {
+      today.value = dayjs(now())
+      return show(today.value)
+    },
 
     remove(id: number) {
       diaries.value = diaries.value?.filter(diary => diary.id !== id)

@@ -18,20 +18,22 @@ it('shows of a day its picture, else the beginning of its text', () => {
     { day: '2', count: 1, excerpt: ` ${'长'.repeat(23)}` },
     { day: 3, count: 0, text: 'no' },
     { day: 'x', count: 1 },
+    { day: 4, count: 1, text: 585 },
     null,
   ])
   const { days } = calendarOf(dayjs('2026-03-01'), dayjs('2026-03-02'), summaries)
-  expect(days.slice(0, 3)).toMatchObject([
+  expect(days.slice(0, 4)).toMatchObject([
     { cover: 'a.jpg', text: '', hasRecord: true },
     { text: `${'长'.repeat(22)}...`, today: true },
     { hasRecord: false, future: true },
+    { text: '585' },
   ])
 })
 
 it('draws entries of the month, the newest first', () => {
   const entries = [
     { id: 1, content: '早', create_time: '2026-03-02T08:00:00', images: ' https://a/1.jpg ' },
-    { id: 2, title: '晚', created_at: '2026-03-02T20:00:00', images: '["https://a/2.jpg"]' },
+    { id: 2, title: '晚', created_at: '2026-03-02T20:00:00', images: '{"items":["https://a/2.jpg"]}' },
     { id: 3, create_time: '2026-04-01T00:00:00' },
     { id: 4, create_time: 'some day' },
     { id: 0, create_time: '2026-03-02T08:00:00' },

@@ -52,7 +52,7 @@ export function normalizeCalendarSummaries(summaries: unknown): Map<number, Diar
     day: Number(summary.day) || 0,
     count: Number(summary.count) || 0,
     cover: summary.cover || summary.cover_url,
-    text: summary.text || summary.excerpt,
+    text: String(summary.text || summary.excerpt || ''),
   }))
   return new Map(days.filter(({ day, count }) => day && count > 0).map(summary => [summary.day, summary]))
 }
@@ -89,7 +89,7 @@ export function normalizeDiaries(entries: unknown, month: dayjs.Dayjs, writer: U
       id: Number(entry.id),
       user_id: entry.user_id ?? (Number(writer?.id) || undefined),
       author: entry.author ?? { id: Number(writer?.id), nickname: writer?.nickname || '萌宠星人', avatar: writer?.avatar },
-      content: entry.content || entry.title || '',
+      content: String(entry.content || entry.title || ''),
       images: imagesOf(entry.images),
       like_count: Number(entry.like_count) || 0,
       comment_count: Number(entry.comment_count) || 0,
@@ -100,7 +100,10 @@ export function normalizeDiaries(entries: unknown, month: dayjs.Dayjs, writer: U
 
 /** Here a plain text is one address. */
 function imagesOf(images: unknown): string[] {
-  const list = normalizeImagesList(images)
-  const isAddress = typeof images === 'string' && images.trim() !== '' && !/^\s*[[{"]/.test(images)
-  return isAddress ? [images.trim()] : list
+  if (typeof images !== 'string') return normalizeImagesList(images)
+  try {
+    return imagesOf(JSON.parse(images))
+  } catch {
+    return [images.trim()].filter(Boolean)
+  }
 }

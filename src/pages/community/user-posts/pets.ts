@@ -5,12 +5,14 @@ import { useAuthStore } from '@/stores/auth'
 import { fetchPets } from '@/utils/pet/pets'
 
 export const ALL_PETS = 'all'
-const NO_PICTURE = '/static/images/default-pet.png'
+export const NO_PICTURE = '/static/images/default-pet.png'
 
 interface PetFilter {
   key: string
   label: string
   picture: string
+  /** In place of a missing picture. */
+  letter?: string
 }
 
 /** Whose posts are shown: one pet's, or all. */
@@ -24,7 +26,12 @@ export function usePetFilter() {
   )
   const petFilters = computed((): PetFilter[] => {
     const onlyPet = petChips.value.length === 1 ? petChips.value[0]!.picture : ''
-    const all = { key: ALL_PETS, label: petChips.value.length ? '全部宠物' : '我的宠物', picture: auth.selectedPet?.avatar || onlyPet }
+    const all: PetFilter = {
+      key: ALL_PETS,
+      label: petChips.value.length ? '全部宠物' : '我的宠物',
+      picture: auth.selectedPet?.avatar || onlyPet,
+      letter: '🐾',
+    }
     return [all, ...petChips.value]
   })
 
