@@ -71,6 +71,28 @@ it('keeps everything when the network is cut, and saves a diary entry the next t
   expect(app.route()).toBe('pages/index/index')
 })
 
+it('publishes once, also when the answer does not say as what', async () => {
+  const app = await open({ community_id: 2, content: '一' })
+  const save = app.hold('POST /community/posts')
+  const field = app.find(TEXT, 'textarea')
+  field.focus()
+  await app.tap('发布')
+  expect(document.activeElement).not.toBe(field)
+  save.release()
+  await app.wait(500)
+  expect(app.route()).toBe('pages/community/detail')
+
+  const other = await open({ community_id: 2, content: '一' })
+  other.answer('POST /community/posts', () => ({ post: { id: null } }))
+  await other.tap('发布')
+  await other.wait(500)
+  await other.tap('发布')
+  expect([other.route(), sent(other).length]).toEqual(['pages/community/publish', 1])
+  await other.type(TEXT, '二')
+  await other.tap('发布')
+  expect(sent(other).map(({ content }) => content)).toEqual(['一', '二'])
+})
+
 describe('photos', () => {
   const LOCAL = 'data:image/png;base64,AAAA'
 
@@ -97,6 +119,28 @@ it('asks before it lets go of what was written', async () => {
   await app.type(TEXT, '')
   await app.tap('取消')
   expect(app.route()).toBe('pages/index/index')
+})
+
+it('offers another try when the communities could not be loaded', async () => {
+  const list = 'GET /community/communities'
+  const app = await startApp({ signedIn: '艾米', answers: { [list]: () => new Error('lost') } })
+  await app.wait(3000)
+  await app.go('/pages/community/publish')
+  await app.tap('选择发布到的社区')
+  expect(app.seen('我的养宠日记', '我加入的社区')).toEqual({ 我的养宠日记: true, 我加入的社区: false })
+  app.answer(list, (_, own) => own())
+  await app.tap('加载失败，点击重试')
+  expect(app.sees('我加入的社区')).toBe(true)
+})
+
+it('takes a topic only when there is a name in it', async () => {
+  const app = await open()
+  await app.tap('话题')
+  for (const name of ['！！', '#遛弯']) {
+    await app.type('搜索或自定义话题（可选）', name)
+    await app.tap('添加')
+  }
+  expect(app.sees('已选 1 / 3 个话题')).toBe(true)
 })
 
 it('sends a late join nowhere once the diary was chosen', async () => {

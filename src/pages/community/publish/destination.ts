@@ -28,8 +28,9 @@ export function normalizeCommunityRuleItems(destination: Destination): string[] 
 export const communityImageUrl = (destination: Destination | null) =>
   destination && !isDiary(destination) ? destination.avatar_url || destination.cover_url : ''
 
-export const communityAvatarImage = (destination: Destination | null) =>
-  isDiary(destination) ? destination.icon : communityImageUrl(destination) || '/static/icons/community-publish/community-destination.svg'
+/** For what has no picture of its own. */
+export const drawnPicture = (destination: Destination | null) =>
+  isDiary(destination) ? destination.icon : '/static/icons/community-publish/community-destination.svg'
 
 /** "1.2万". */
 export function formatCount(count: unknown): string {

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { formatAddress, log, navigateTo, onLoad, onShow, redirectTo, usePage } from '@/phone'
+import { formatAddress, log, navigateTo, onLoad, onShow, onUnload, redirectTo, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { useCommunityStore } from '@/stores/community'
 import { usePetAlbumStore, type PublishDraft } from '@/stores/pet-album'
@@ -101,7 +101,7 @@ export function usePublishForm() {
     content.value = post.content || ''
     photos.begin({ images: post.images })
     topics.topics.value = normalizeTopicList(post.topics)
-    communityId.value = toPositiveId(post.community_id ?? post.community?.id)
+    communityId.value = toPositiveId(post.community_id || post.community?.id)
     if (post.community) useCommunityStore().setCommunity(post.community)
     visibility.value = resolveVisibility('visibility' in post ? post.visibility : post.is_public)
     poll.value = normalizePollForForm(post.poll)
@@ -113,16 +113,20 @@ export function usePublishForm() {
     timers.after(FAILURE_SHOWS, () => void goBack())
   }
 
+  let left = false
+  onUnload(() => (left = true))
+
   async function loadPost() {
     entryLoading.value = true
     try {
       const answer = await apiClient.get<{ post?: CommunityPost }>(apiPath`/community/posts/${editPostId.value}`)
+      if (left) return
       if (!answer?.post?.id) throw new Error('POST_NOT_FOUND')
       applyPost(answer.post)
       captureInitialSnapshot()
     } catch (error) {
       log.error('加载待编辑分享失败:', error)
-      leaveSoon(errorText(error, '加载待编辑分享失败'), 'error')
+      if (!left) leaveSoon(errorText(error, '加载待编辑分享失败'), 'error')
     } finally {
       entryLoading.value = false
     }

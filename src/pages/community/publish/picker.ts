@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watchEffect } from 'vue'
+import { computed, ref, watchEffect } from 'vue'
 
 import { log } from '@/phone'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
@@ -21,7 +21,7 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
   const store = useCommunityStore()
   const activeSheet = ref<Sheet>('')
   const communitySearchKeyword = ref('')
-  const communityDetailTarget = shallowRef<Destination | null>(null)
+  const detailId = ref<Destination['id']>()
   const rulesExpanded = ref(false)
 
   const selectedCommunity = computed(() => {
@@ -29,24 +29,26 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
     return known && !isDefaultCommunity(known) ? known : null
   })
   const selectedDestination = computed((): Destination | null => (isDiaryPost.value ? DIARY_DESTINATION : selectedCommunity.value))
+  /** As the store knows it: more comes with its own page's answer, and a join changes it. */
+  const communityDetailTarget = computed((): Destination | null =>
+    detailId.value === DIARY_DESTINATION.id ? DIARY_DESTINATION : (store.communityMap[detailId.value ?? 0] ?? null),
+  )
   const isContentTypeAllowed = (type: string) => isDiaryPost.value || Boolean(selectedCommunity.value?.allowed_post_types.includes(type))
   watchEffect(() => (canEditPoll.value = !isEdit.value && !isDiaryPost.value && isContentTypeAllowed('poll')))
 
   async function ensureCommunities() {
-    await store.ensureCommunities(false, LISTED)
+    await store.ensureCommunities(store.communitiesError !== null, LISTED)
     // The list tells nothing of a community's rules, and may lack the remembered one.
     if (!communityId.value || isDiaryPost.value || selectedCommunity.value?.rules) return
     await store.fetchCommunityDetail(communityId.value).catch((error: unknown) => log.error('加载已选社区详情失败:', error))
   }
   onAppEvent('auth:logged-in', ensureCommunities)
 
+  const communitiesState = computed(() => {
+    if (store.communitiesLoading) return 'loading'
+    return store.communitiesError ? 'failed' : 'ready'
+  })
   const found = computed(() => searchDestinations(store.communityOptions, communitySearchKeyword.value))
-
-  function closeActiveSheet() {
-    activeSheet.value = ''
-    communitySearchKeyword.value = ''
-    communityDetailTarget.value = null
-  }
 
   function openCommunitySheet() {
     void ensureCommunities()
@@ -55,43 +57,30 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
   }
 
   async function openDestinationDetail(target: Destination) {
-    communityDetailTarget.value = target
+    detailId.value = target.id
     activeSheet.value = 'communityDetail'
     if (isDiary(target)) return
-    try {
-      const whole = await store.fetchCommunityDetail(target.id)
-      if (whole && communityDetailTarget.value?.id === target.id) communityDetailTarget.value = whole
-    } catch (error) {
-      log.error('加载社区详情失败:', error)
-    }
+    await store.fetchCommunityDetail(target.id).catch((error: unknown) => log.error('加载社区详情失败:', error))
   }
 
-  const joining = {
-    failed: (error: unknown) => errorText(error, '加入社区失败'),
+  const {
+    run: join,
+    busy: joining,
+    isBusy: isJoining,
+  } = useSubmit(({ id }: CommunityGroup, _toPublish: boolean) => store.joinCommunity(id), {
+    done: (_, { name }, toPublish) => (toPublish ? '' : `已加入「${name}」`),
+    failed: error => errorText(error, '加入社区失败'),
     logged: '加入社区失败:',
-  }
-  const {
-    run: joinOnly,
-    isBusy: isJoiningOnly,
-    busy: joiningAny,
-  } = useSubmit(({ id }: CommunityGroup) => store.joinCommunity(id), {
-    ...joining,
-    done: (_, { name }) => `已加入「${name}」`,
   })
-  const {
-    run: joinToPublish,
-    busy: joiningTarget,
-    isBusy: isJoiningTarget,
-  } = useSubmit(({ id }: CommunityGroup) => store.joinCommunity(id), joining)
 
   async function confirmDestinationSelection() {
     const target = communityDetailTarget.value
     if (!target) return
     if (isDiary(target)) return chooseDiary()
-    if (joiningAny.value || joiningTarget.value) return
-    if (!isCommunityJoined(target) && !(await joinToPublish(target))) return
+    if (joining.value) return
+    if (!isCommunityJoined(target) && !(await join(target, true))) return
     // Joining takes a while: whoever has moved on meanwhile has chosen otherwise.
-    if (activeSheet.value === 'communityDetail' && communityDetailTarget.value?.id === target.id) chooseCommunity(target.id)
+    if (activeSheet.value === 'communityDetail' && detailId.value === target.id) chooseCommunity(target.id)
   }
 
   function chooseDiary() {
@@ -114,12 +103,11 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
       void showAppToast({ title: noPolls, type: 'warning' })
     }
     rulesExpanded.value = false
-    closeActiveSheet()
+    activeSheet.value = ''
   }
 
   return {
     activeSheet,
-    closeActiveSheet,
     communitySearchKeyword,
     communityDetailTarget,
     rulesExpanded,
@@ -127,18 +115,15 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
     selectedDestination,
     isContentTypeAllowed,
     ensureCommunities,
+    communitiesState,
     showDiaryDestination: computed(() => found.value.showDiary),
     joinedCommunityOptions: computed(() => found.value.communities.filter(isCommunityJoined)),
     discoverCommunityOptions: computed(() => found.value.communities.filter(one => !isCommunityJoined(one))),
     openCommunitySheet,
     openDestinationDetail,
-    backToCommunityPicker() {
-      communityDetailTarget.value = null
-      activeSheet.value = 'community'
-    },
-    joinCommunityOnly: (community: CommunityGroup) => (joiningAny.value || joiningTarget.value ? undefined : joinOnly(community)),
-    isJoiningOnly,
-    isJoiningTarget,
+    backToCommunityPicker: () => (activeSheet.value = 'community'),
+    joinCommunityOnly: (community: CommunityGroup) => joining.value || join(community, false),
+    isJoining,
     confirmDestinationSelection,
   }
 }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 
 import { navigateTo, redirectTo } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
@@ -68,12 +68,14 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     return isDiaryPost.value ? '日记已保存' : '发布成功，审核通过后其他人可见'
   }
 
+  const saved = ref(false)
   const { run, busy, leaving } = useSubmit(save, {
     done: doneText,
     failed: '发布失败，请稍后重试',
     logged: '发布养宠分享失败:',
     follow({ id, payload }) {
       form.captureInitialSnapshot()
+      saved.value = true
       if (!isEdit.value && !isDiaryPost.value) usePetAlbumStore().markPendingDataRefresh()
       emitDiaryPublished(id, payload.album_photo_ids)
       trackEvent('community_post_submit', {
@@ -91,6 +93,8 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     after: 400,
   })
 
-  const submitDisabled = computed(() => busy.value || leaving.value || form.entryLoading.value || !canSubmit.value)
+  /** Without an id in the answer the page stays, and must not publish the same again. */
+  const isPublished = computed(() => saved.value && !form.hasUnsavedChanges.value)
+  const submitDisabled = computed(() => busy.value || leaving.value || isPublished.value || form.entryLoading.value || !canSubmit.value)
   return { submitDisabled, submitting: busy, handleSubmit: () => submitDisabled.value || run() }
 }

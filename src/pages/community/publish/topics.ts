@@ -32,11 +32,16 @@ export function useTopics() {
     suggestions.keyword.value ? suggestions.topicSuggestions.value : store.hotTopicOptions,
   )
 
+  const topicsState = computed(() => {
+    if (suggestions.keyword.value ? suggestions.searching.value : store.hotTopicsLoading) return 'loading'
+    return store.hotTopicsError && !suggestions.keyword.value ? 'failed' : 'ready'
+  })
+
   const isTopicSelected = (name: string) => topics.value.some(topic => normalizeTopicKey(topic) === normalizeTopicKey(name))
 
   function addTopic(given: string) {
     const name = normalizeTopicName(given)
-    if (!name) return
+    if (!normalizeTopicKey(name)) return
     if (isTopicSelected(name)) return void showAppToast({ title: '话题已添加', type: 'success' })
     if (topics.value.length >= MOST_TOPICS) return void showAppToast({ title: `最多添加 ${MOST_TOPICS} 个话题`, type: 'warning' })
     topics.value = [...topics.value, name]
@@ -54,6 +59,7 @@ export function useTopics() {
     topics,
     topicInput,
     topicOptions,
+    topicsState,
     isTopicSelected,
     removeTopic,
     toggleTopic: (name: string) => (isTopicSelected(name) ? removeTopic(name) : addTopic(name)),

@@ -8,7 +8,11 @@ import { getActiveAlbumPhotoIds, isRemoteImage, MOST_IMAGES, resolveDraftMedia, 
 
 /** The pictures of a post or a diary entry. They are uploaded when it is saved. */
 export function usePostPhotos() {
-  const { photos, uploading, add, remove, uploadAll } = usePhotos({ most: MOST_IMAGES, upload: uploadCommunityImage })
+  const { photos, uploading, add, remove, uploadAll } = usePhotos({
+    most: MOST_IMAGES,
+    upload: uploadCommunityImage,
+    full: `最多只能选择${MOST_IMAGES}张照片`,
+  })
   const albumImages = ref<AlbumImage[]>([])
   const waiting = () => photos.value.filter(({ url }) => !url).length
   const total = ref(0)
