@@ -28,6 +28,23 @@ it('keeps a follow that a slow answer from before knows nothing of', async () =>
   expect([app.find('已关注', 'button').textContent?.trim(), app.sees('柯基腿短，但是爱跑。')]).toEqual(['已关注', true])
 })
 
+it('shows the posts again once a block has ended', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/community/author-profile?userId=113' })
+  const answer = async (choice: string) => {
+    await app.wait(400)
+    await app.tap(choice)
+    await app.wait(400)
+    await app.tap('确定')
+    await app.wait(400)
+  }
+  app.find('更多', '.post button').click()
+  await answer('拉黑')
+  expect(app.seen('今天滨江的风很舒服', '关注私聊')).toEqual({ 今天滨江的风很舒服: false, 关注私聊: false })
+  app.find('更多', '.more').click()
+  await answer('取消拉黑')
+  expect(app.seen('今天滨江的风很舒服', '关注私聊')).toEqual({ 今天滨江的风很舒服: true, 关注私聊: true })
+})
+
 it('leaves a user who has blocked the viewer, or whom nobody knows', async () => {
   const app = await startApp({ signedIn: '小满' })
   await app.wait(3000)

@@ -141,6 +141,8 @@ export function useAuthorProfile() {
       logged: 'a block from a profile was not taken',
       follow(blocked) {
         showBlocked(blocked)
+        // The posts had left with the block.
+        if (!blocked && !feed.posts.value.length) void feed.reload()
         if (blocked) timers.after(500, () => void goBack())
       },
     },
