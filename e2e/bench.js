@@ -18,22 +18,28 @@ const HOME = 'pages/index/index'
 const ALBUM = 'pages/pet/album'
 const TALK = 'pages/im/chat'
 
-/** People post photos. The sample pictures are drawings, and a browser opens each as a document of its own. */
-let photo
-const photos = {
+/**
+ * People post photos, and show themselves on one, here so many px wide. The sample pictures are drawings, and a browser
+ * opens each as a document of its own.
+ */
+const PHOTO_WIDTHS = { '/uploads/scenes': 1080, '/uploads/people': 240 }
+const photos = new Map()
+const servePhotos = {
   name: 'photos',
   enforce: 'pre',
   configurePreviewServer({ middlewares }) {
-    middlewares.use('/uploads/scenes', (_request, response, next) => {
-      if (photo) response.writeHead(200, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' }).end(photo)
-      else next()
-    })
+    for (const folder of Object.keys(PHOTO_WIDTHS)) {
+      middlewares.use(folder, (_request, response, next) => {
+        if (!photos.has(folder)) return next()
+        response.writeHead(200, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' }).end(photos.get(folder))
+      })
+    }
   },
 }
 
 process.env.VITE_BACKEND_URL ??= '/'
 await build({ logLevel: 'warn' })
-const server = await preview({ plugins: [photos], preview: { port: PORT, strictPort: true } })
+const server = await preview({ plugins: [servePhotos], preview: { port: PORT, strictPort: true } })
 const browser = await chromium.launch({
   executablePath: findChromium(),
   args: ['--disable-background-networking', '--disable-component-update'],
@@ -55,10 +61,13 @@ function report(what, unit, values, budget, value = median(values)) {
   rows.push(budget ? { ...row, budget: text(budget), kept: Math.round(value) <= budget } : row)
 }
 
-async function takePhoto() {
-  const camera = await browser.newPage({ viewport: { width: 1080, height: 1080 } })
+async function takePhotos() {
+  const camera = await browser.newPage()
   await camera.goto(`${APP}/uploads/scenes/cat-3.svg`)
-  photo = await camera.screenshot({ type: 'jpeg', quality: 85 })
+  for (const [folder, side] of Object.entries(PHOTO_WIDTHS)) {
+    await camera.setViewportSize({ width: side, height: side })
+    photos.set(folder, await camera.screenshot({ type: 'jpeg', quality: 85 }))
+  }
   await camera.close()
 }
 
@@ -222,7 +231,7 @@ async function measureMemory() {
 }
 
 try {
-  await takePhoto()
+  await takePhotos()
   await measureScript()
   await measureReading()
   await measureTalk()

@@ -8,6 +8,8 @@ import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type P
 import type { PageFlags, PageLoader } from './pages/types'
 
 const FIRST_LOOK = 2000
+/** So long nothing is fetched ahead after a touch or a scroll: it would cost them frames. */
+const REST = 500
 
 interface Pages {
   table: Record<string, PageFlags>
@@ -59,17 +61,25 @@ function nameWindow() {
   watchEffect(() => (document.title = topPage()?.title || name))
 }
 
-/** While the user reads the first page, the others are fetched one by one, so that a tap finds them there. */
-function preloadPages(left: PageLoader[]) {
-  const [next, ...rest] = left
-  if (!next || !('requestIdleCallback' in globalThis)) return
-  requestIdleCallback(
-    () =>
-      void next().then(
-        () => preloadPages(rest),
-        () => {},
-      ),
-  )
+/** While the user rests on a page, the others are fetched one by one, so that a tap finds them there. */
+async function preloadPages(loaders: PageLoader[]) {
+  if (!('requestIdleCallback' in globalThis)) return
+  let touched = -REST
+  const done = new AbortController()
+  for (const event of ['pointerdown', 'scroll']) {
+    addEventListener(event, () => (touched = performance.now()), { capture: true, passive: true, signal: done.signal })
+  }
+  try {
+    for (const load of loaders) {
+      while (performance.now() - touched < REST) await new Promise(resolve => setTimeout(resolve, REST))
+      await new Promise(resolve => requestIdleCallback(resolve))
+      await load()
+    }
+  } catch {
+    // The network is gone. A tap fetches its page again, and tells when that fails.
+  } finally {
+    done.abort()
+  }
 }
 
 /** Loads the whole app anew, on this page. */
