@@ -143,8 +143,16 @@ export interface NativeModalAnswer {
   errMsg: string
 }
 
+interface ImageChoice {
+  count: number
+  sizeType?: string[]
+  sourceType: ('album' | 'camera')[]
+  /** The user is done, and the photos are made ready. */
+  onChosen?(): void
+}
+
 export interface Images {
-  choose(options: { count: number; sizeType?: string[]; sourceType: ('album' | 'camera')[] }): Promise<{ tempFilePaths: string[] }>
+  choose(options: ImageChoice): Promise<{ tempFilePaths: string[] }>
   /** `current` is an index or one of the addresses. */
   preview(options: { urls: string[]; current?: number | string }): Promise<void>
   saveToAlbum(options: { filePath: string }): Promise<void>

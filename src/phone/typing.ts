@@ -34,7 +34,8 @@ export function showCaret(field: HTMLTextAreaElement, copy: HTMLElement) {
   const view = scroller.getBoundingClientRect()
   const bottom = view.bottom - (Number.parseFloat(getComputedStyle(scroller).scrollPaddingBottom) || 0)
   if (caret.bottom > bottom) scroller.scrollTop += caret.bottom - bottom
-  else if (caret.top < view.top) scroller.scrollTop -= view.top - caret.top
+  // The lines above it show what was written last.
+  else if (caret.top < view.top) scroller.scrollTop -= view.top - caret.top + (bottom - view.top) / 3
 }
 
 function scrollerOf(element: HTMLElement): HTMLElement | null {

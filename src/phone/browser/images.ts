@@ -4,7 +4,7 @@ import type { Images } from '../types'
 import { keepFile } from './files'
 
 /** Opens the browser's file dialog; the photos come back in the order in which they were chosen. */
-export function pickFiles(count: number, camera: boolean): Promise<File[]> {
+function pickFiles(count: number, camera: boolean): Promise<File[]> {
   return new Promise((resolve, reject) => {
     const field = document.createElement('input')
     field.type = 'file'
@@ -62,8 +62,9 @@ function drawSmaller(picture: HTMLImageElement): Promise<Blob | null> {
 }
 
 export const browserImages = (): Images => ({
-  async choose({ count, sizeType, sourceType }) {
+  async choose({ count, sizeType, sourceType, onChosen }) {
     const photos = await pickFiles(count, sourceType.length === 1 && sourceType[0] === 'camera')
+    onChosen?.()
     return keepPhotos(photos, sizeType)
   },
 

@@ -1,7 +1,7 @@
 import './album.css'
 import { element, phoneLayer } from '../browser/dialogs'
 import { openFile } from '../browser/files'
-import { browserImages, keepPhotos, pickFiles } from '../browser/images'
+import { browserImages, keepPhotos } from '../browser/images'
 import { phone } from '../current'
 import { failure } from '../failure'
 import { onBackKey } from '../pages/back-key'
@@ -13,13 +13,18 @@ const PHOTOS = 12
 export function simulatedImages(origin: string): Images {
   const photos = Array.from({ length: PHOTOS }, (_, index) => `${origin}/uploads/album/${index + 1}.jpg`)
 
-  return {
-    ...browserImages(),
+  const images = browserImages()
 
-    async choose({ count, sizeType, sourceType }) {
+  return {
+    ...images,
+
+    async choose(options) {
+      const { count, sizeType, sourceType, onChosen } = options
       const camera = sourceType.includes('camera') && !sourceType.includes('album')
       const chosen = await openAlbum(camera ? photos.toReversed() : photos, camera ? 1 : count, camera ? '拍照' : '照片')
-      return keepPhotos(chosen === 'files' ? await pickFiles(count, false) : await Promise.all(chosen.map(fetchPhoto)), sizeType)
+      if (chosen === 'files') return images.choose({ ...options, sourceType: ['album'] })
+      onChosen?.()
+      return keepPhotos(await Promise.all(chosen.map(fetchPhoto)), sizeType)
     },
   }
 }

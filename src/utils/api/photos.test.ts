@@ -46,6 +46,22 @@ it('takes no more photos than fit', async () => {
   expect(shown()).toEqual(['a', 'c'])
 })
 
+it('says that chosen photos are on their way, and drops them when the form begins anew meanwhile', async () => {
+  const { add, begin, preparing, shown } = await open()
+  let arrive = () => {}
+  choose.mockImplementationOnce(options => {
+    options.onChosen?.()
+    return new Promise(resolve => (arrive = () => resolve({ tempFilePaths: ['a'] })))
+  })
+  const adding = add()
+  await add()
+  expect([choose.mock.calls.length, preparing.value]).toEqual([1, true])
+  begin([])
+  arrive()
+  await adding
+  expect([shown(), preparing.value]).toEqual([[], false])
+})
+
 it('stores on saving what is not stored yet, and says how many failed', async () => {
   const { begin, pick, broken, uploadAll, upload, urls } = await open()
   begin(['/uploads/old'])

@@ -26,14 +26,21 @@ interface Options {
 export function usePhotos({ most, upload, atOnce = false, full = `最多选择${most}张照片`, failed = '上传失败' }: Options) {
   const photos = ref<FormPhoto[]>([])
   const uploading = ref(false)
+  /** Photos were chosen and are not there yet: to make nine large ones smaller takes a phone seconds. */
+  const preparing = ref(false)
   let running: Promise<number> | undefined
   const urls = computed(() => photos.value.map(({ url }) => url).filter(url => url !== undefined))
 
   async function add() {
-    if (uploading.value) return
+    if (uploading.value || preparing.value) return
     const free = most - photos.value.length
     if (free <= 0) return void showAppToast({ title: full, type: 'warning' })
-    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'] })
+    const before = photos.value
+    const onChosen = () => (preparing.value = true)
+    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'], onChosen })
+    preparing.value = false
+    // The form has begun anew meanwhile.
+    if (photos.value !== before) return
     const paths = chosen?.tempFilePaths.slice(0, free) ?? []
     photos.value.push(...paths.map((src): FormPhoto => ({ src })))
     if (!atOnce || !(await uploadAll())) return
@@ -67,6 +74,7 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
     /** The addresses of those that are stored, in order. */
     urls,
     uploading,
+    preparing,
     add,
     remove: (index: number) => void photos.value.splice(index, 1),
     uploadAll,

@@ -13,6 +13,7 @@ interface ChooserOptions {
   sizeType?: string[]
   /** The user's choice takes its place. */
   sourceType?: string[]
+  onChosen?(): void
 }
 
 export const IMAGE_SOURCE_OPTIONS: readonly { key: MediaSource; label: string }[] = [

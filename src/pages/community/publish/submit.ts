@@ -25,7 +25,8 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     () =>
       (isDiaryPost.value || Boolean(selectedCommunity.value)) &&
       isContentTypeAllowed(contentType.value) &&
-      isComplete(photos.photos.value.length),
+      isComplete(photos.photos.value.length) &&
+      !photos.preparing.value,
   )
 
   function buildPayload(images: string[]): CommunityPostPayload {

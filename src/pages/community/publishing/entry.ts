@@ -13,7 +13,9 @@ export function resolveVisibility(value: unknown): Visibility {
 
 export function generateTitle(text: string, cut = '...'): string {
   const title = text.trim()
-  return title.length > LONGEST_TITLE ? title.slice(0, LONGEST_TITLE) + cut : title || '养宠分享'
+  // An emoji takes two characters, and half of one is none.
+  const begin = title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')
+  return title.length > LONGEST_TITLE ? begin + cut : title || '养宠分享'
 }
 
 interface Entry {

@@ -8,7 +8,7 @@ import { getActiveAlbumPhotoIds, isRemoteImage, MOST_IMAGES, resolveDraftMedia, 
 
 /** The pictures of a post or a diary entry. They are uploaded when it is saved. */
 export function usePostPhotos() {
-  const { photos, uploading, add, remove, uploadAll } = usePhotos({
+  const { photos, uploading, preparing, add, remove, uploadAll } = usePhotos({
     most: MOST_IMAGES,
     upload: uploadCommunityImage,
     full: `最多只能选择${MOST_IMAGES}张照片`,
@@ -20,6 +20,7 @@ export function usePostPhotos() {
   return {
     photos,
     uploading,
+    preparing,
     /** Percent of those that had to be uploaded. */
     uploadProgress: computed(() => (uploading.value ? Math.round((1 - waiting() / total.value) * 100) : 0)),
     add,

@@ -13,8 +13,9 @@ it('reads who may see a post from words, numbers and flags', () => {
   ])
 })
 
-it('cuts a title out of the text', () => {
+it('cuts a title out of the text, and no emoji in half', () => {
   expect([generateTitle(' 好 '), generateTitle(' '), generateTitle('长'.repeat(31))]).toEqual(['好', '养宠分享', `${'长'.repeat(30)}...`])
+  expect(generateTitle(`${'长'.repeat(29)}🐶汪`)).toBe(`${'长'.repeat(29)}...`)
 })
 
 it('sends a poll only when it is complete, each option once', () => {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-import { navigateTo, redirectTo } from '@/phone'
+import { navigateTo, phone, redirectTo } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
 import { emitDiaryPublished } from '@/utils/community/published'
@@ -113,6 +113,7 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
 
   async function submit() {
     if (!form.canSubmit.value || busy.value || done.value) return
+    phone.keyboard.hide()
     const isPrivate = form.visibility.value === 'private'
     if (isPrivate && form.pollForm.poll.value && !isEdit()) return void showAppToast({ title: '日记不支持投票', type: 'warning' })
     if (!isEdit() && !isPrivate && !form.communityId.value) return handOver()
