@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 
 import { log, nextFrame, onHide, onUnload, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
 import { ensureChatSessionReady } from '@/utils/chat/session'
@@ -11,6 +11,8 @@ interface Options {
   source: string
   /** Nothing when there is no such conversation. */
   find(): Promise<ChatConversation | null>
+  /** Which messages the page shows; all of them without it. */
+  shows?(message: ChatMessage): boolean
   /** Once the conversation and its latest messages are there. */
   opened?(conversation: ChatConversation): void
   /** A message of this conversation has come, an own one too. */
@@ -20,28 +22,42 @@ interface Options {
 }
 
 /** The one conversation that a page shows, with its messages as far back as they were read. */
-export function useOpenConversation({ source, find, opened, heard, shown }: Options) {
+export function useOpenConversation({ source, find, shows, opened, heard, shown }: Options) {
   const { chat } = phone
   const page = usePage()
   const conversation = shallowRef<ChatConversation>()
-  const finding = ref(false)
+  /** The account has no such conversation. */
+  const missing = ref(false)
   const failed = ref(false)
   const loadingOlder = ref(false)
   /** True only while older messages are put in front. */
   const prepending = ref(false)
+  let finding = false
   let left = false
   let history: Promise<void> = Promise.resolve()
 
+  const messages = computed(() => {
+    const all = conversation.value?.messages.visible ?? []
+    return shows ? all.filter(shows) : all
+  })
+  const state = computed((): 'loading' | 'failed' | 'empty' | 'ready' => {
+    if (messages.value.length) return 'ready'
+    if (failed.value) return 'failed'
+    return missing.value || conversation.value?.messages.hasMore === false ? 'empty' : 'loading'
+  })
+
   /** Whatever is missing: the conversation, or its first messages. */
   async function load() {
-    if (finding.value || left) return
-    if (conversation.value) return void ((failed.value || !conversation.value.messages.visible.length) && loadOlder())
-    finding.value = true
+    if (finding || left) return
+    if (conversation.value) return void ((failed.value || !messages.value.length) && loadOlder())
+    finding = true
     failed.value = false
     try {
       if (!(await ensureChatSessionReady({ source }))) throw new Error('nobody is signed in to the chat')
       const found = await find()
-      if (left || !found || !chat.currentUser) return
+      if (left || !chat.currentUser) return
+      missing.value = !found
+      if (!found) return
       keepAlive(found.id)
       conversation.value = found
       if (page.shown) enter(found)
@@ -51,7 +67,7 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
       log.warn('a conversation could not be opened', error)
       failed.value = true
     } finally {
-      finding.value = false
+      finding = false
     }
   }
 
@@ -84,6 +100,7 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
   function leave() {
     const id = conversation.value?.id
     conversation.value = undefined
+    missing.value = false
     if (!id) return
     if (chat.currentConversationId === id) chat.currentConversationId = ''
     // What is still on its way belongs in front of what is held.
@@ -114,11 +131,7 @@ export function useOpenConversation({ source, find, opened, heard, shown }: Opti
     leave()
   })
 
-  const messages = computed(() => conversation.value?.messages.visible ?? [])
-  const state = computed((): 'loading' | 'failed' | 'empty' | 'ready' => {
-    if (messages.value.length) return 'ready'
-    if (failed.value) return 'failed'
-    return finding.value || loadingOlder.value ? 'loading' : 'empty'
-  })
+  // The latest messages may be none that the page shows.
+  watch([state, loadingOlder], () => state.value === 'loading' && void loadOlder())
   return { conversation, messages, state, failed, load, loadOlder, loadingOlder, prepending }
 }

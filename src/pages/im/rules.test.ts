@@ -61,6 +61,10 @@ it.each<[body: unknown, shown: object]>([
   ],
   [{ title: '新消息', category: 'order', payload: { scene: 'pet-invite' } }, { category: 'collaboration' }],
   [
+    { title: { text: '?' }, subject: '体检', status: 'constructor', payload: null, action: { url: '/x' } },
+    { title: '体检', state: '', clickable: true },
+  ],
+  [
     { title: '新消息', category: 'ORDER' },
     { category: 'order', source: '服务订单通知' },
   ],

@@ -2,6 +2,7 @@ import { navigateTo, reLaunch, switchTab, type ChatMessage } from '@/phone'
 import { cardBodyOf } from '@/utils/chat/messages'
 import { openPage, openTrustedWebPage } from '@/utils/page/navigation'
 import { fieldsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 export const ACTION_CARD_CATEGORIES = {
   audit: { label: '审核通知', source: '平台系统消息', tone: 'sky' },
@@ -13,13 +14,13 @@ export const ACTION_CARD_CATEGORIES = {
 
 type Category = keyof typeof ACTION_CARD_CATEGORIES
 
-const STATES: Record<string, string> = {
-  paid: '已支付',
-  accepted: '已接受',
-  reviewed: '已评价',
-  ...Object.fromEntries(['completed', 'complete', 'done', 'processed', 'handled'].map(state => [state, '已处理'])),
-  ...Object.fromEntries(['expired', 'invalid', 'closed', 'cancelled', 'canceled'].map(state => [state, '已失效'])),
-}
+const STATES = new Map([
+  ['paid', '已支付'],
+  ['accepted', '已接受'],
+  ['reviewed', '已评价'],
+  ...['completed', 'complete', 'done', 'processed', 'handled'].map(state => [state, '已处理'] as const),
+  ...['expired', 'invalid', 'closed', 'cancelled', 'canceled'].map(state => [state, '已失效'] as const),
+])
 
 const WORDS: [RegExp, Category][] = [
   [/订单|支付|服务|发货|配送/, 'order'],
@@ -27,9 +28,7 @@ const WORDS: [RegExp, Category][] = [
   [/审核|实名|认证|通过|拒绝|申请|状态/, 'audit'],
 ]
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
-const lower = (value: unknown) => trimmed(value).toLowerCase()
-const firstOf = (...values: unknown[]) => values.find(Boolean)
+const lower = (...values: unknown[]) => firstText(...values).toLowerCase()
 const isCategory = (key: string): key is Category => Object.hasOwn(ACTION_CARD_CATEGORIES, key)
 
 /** A notice of the platform, as it is shown. */
@@ -37,15 +36,20 @@ export function readActionCard(message: Pick<ChatMessage, 'body'>) {
   const body = cardBodyOf(message)
   const given = fieldsOf(body.action)
   const payload = fieldsOf(body.payload)
-  const title = trimmed(firstOf(body.title, body.subject)) || '系统消息'
-  const content = trimmed(firstOf(body.content, body.desc, body.description))
-  const state = STATES[lower(firstOf(body.status, payload.status))] ?? ''
-  const action = { type: lower(given.type), url: trimmed(given.url), title: trimmed(given.title || body.title), text: trimmed(given.text) }
+  const title = firstText(body.title, body.subject, '系统消息')
+  const content = firstText(body.content, body.desc, body.description)
+  const state = STATES.get(lower(body.status, payload.status)) ?? ''
+  const action = {
+    type: lower(given.type),
+    url: firstText(given.url),
+    title: firstText(given.title, body.title),
+    text: firstText(given.text),
+  }
   const clickable = !state && action.url !== ''
   const actionText = state || (clickable ? action.text || '去查看' : '暂无可操作内容')
 
-  const declared = lower(firstOf(body.category, body.card_category, body.type))
-  const category = categoryOf([title, content, actionText].join(' '), lower(firstOf(payload.scene, payload.type)), declared)
+  const declared = lower(body.category, body.card_category, body.type)
+  const category = categoryOf([title, content, actionText].join(' '), lower(payload.scene, payload.type), declared)
   const { label, source, tone } = ACTION_CARD_CATEGORIES[category]
   return {
     title,
@@ -57,7 +61,7 @@ export function readActionCard(message: Pick<ChatMessage, 'body'>) {
     category,
     label,
     tone,
-    source: trimmed(firstOf(body.source, body.source_title, body.subtitle, body.sub_title)) || source,
+    source: firstText(body.source, body.source_title, body.subtitle, body.sub_title, source),
     footnote: state ? '当前事项已经完成，无需重复操作。' : clickable ? '点击后进入对应页面' : '不可点击后原因明确',
   }
 }
@@ -70,10 +74,13 @@ function categoryOf(words: string, scene: string, declared: string): Category {
 
 export type ActionCardView = ReturnType<typeof readActionCard>
 
-const WAYS: Record<string, (url: string) => Promise<unknown>> = { switchtab: switchTab, relaunch: reLaunch }
+const WAYS = new Map<string, (url: string) => Promise<unknown>>([
+  ['switchtab', switchTab],
+  ['relaunch', reLaunch],
+])
 
 export function openActionCard({ clickable, action: { type, url, title } }: Pick<ActionCardView, 'clickable' | 'action'>) {
   if (!clickable) return
   if (type === 'webview' || /^https?:\/\//i.test(url)) openTrustedWebPage(url, title || '详情页面')
-  else void openPage(url, [WAYS[type] ?? navigateTo])
+  else void openPage(url, [WAYS.get(type) ?? navigateTo])
 }

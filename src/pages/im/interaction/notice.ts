@@ -3,6 +3,7 @@ import { cardBodyOf, normalizeTimestampValue } from '@/utils/chat/messages'
 import { formatTime } from '@/utils/dates'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 export interface InteractionMessage {
   id: string
@@ -17,26 +18,25 @@ export interface InteractionMessage {
   actionUrl: string
 }
 
-const text = (...values: unknown[]) => String(values.find(Boolean) ?? '')
-
 /** Somebody liked or answered what the user wrote; nothing for any other message of the account. */
 export function normalizeInteractionMessage(message: ChatMessage): InteractionMessage | undefined {
   const card = cardBodyOf(message)
   if (card.category !== 'community-interaction') return undefined
   const [actor, post, comment, action] = [card.actor, card.post, card.comment, card.action].map(fieldsOf)
-  const event = text(card.event).trim() || 'comment'
+  const postId = firstText(post!.id)
+  const event = firstText(card.event, 'comment')
   const time = normalizeTimestampValue(message.create_time) || normalizeTimestampValue(message.client_create_time) || now()
   return {
-    id: text(message.unique_id, message._id, `${event}-${time}`),
+    id: firstText(message.unique_id, message._id, `${event}-${time}`),
     event,
-    actorId: text(actor!.id) || null,
-    actorName: text(actor!.nickname, '匿名用户'),
-    actorAvatar: text(actor!.avatar, '/static/icons/default-avatar.png'),
-    summary: text(comment!.summary, comment!.content, card.content),
-    postSummary: text(post!.summary),
+    actorId: firstText(actor!.id) || null,
+    actorName: firstText(actor!.nickname, '匿名用户'),
+    actorAvatar: firstText(actor!.avatar, '/static/icons/default-avatar.png'),
+    summary: firstText(comment!.summary, comment!.content, card.content),
+    postSummary: firstText(post!.summary),
     time,
-    cover: text(post!.image),
-    actionUrl: text(action!.url, post!.id && withQuery('/pages/community/detail', { id: text(post!.id) })),
+    cover: firstText(post!.image),
+    actionUrl: firstText(action!.url, postId && withQuery('/pages/community/detail', { id: postId })),
   }
 }
 
