@@ -42,6 +42,17 @@ test('two people talk, and what one wrote without a connection arrives once', as
   await expect(kiki.bubble('我可能晚十分钟')).toHaveCount(1)
 })
 
+test('who reads further up and answers at length sees the answer', async ({ browser }) => {
+  const { page, say, bubble } = await onPhoneOf(browser, '13800000001')
+  await openPage(page, '/pages/im/chat?user_id=2')
+  await expect(bubble('对了，记得给豆包带水')).toBeInViewport()
+  await page.mouse.move(180, 300)
+  await page.mouse.wheel(0, -900)
+  await expect(bubble('对了，记得给豆包带水')).not.toBeInViewport()
+  await say('今天走了三圈，它还不想回家。'.repeat(8))
+  await expect(bubble('今天走了三圈')).toBeInViewport({ ratio: 1 })
+})
+
 test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {
   const { page, say, bubble } = await onPhoneOf(browser, '13800000005')
   await openPage(page, '/pages/im/chat?user_id=8&adoption_post_id=1')

@@ -10,7 +10,7 @@ export interface Phone {
   download(options: { url: string }): Promise<{ statusCode: number; tempFilePath: string }>
   /** The bytes of a file that a picker or a download named. */
   readFile(path: string): Promise<ArrayBuffer>
-  network: { type(): Promise<string>; onChange(listener: (type: string) => void): void }
+  network: { type(): Promise<string>; onChange(listener: (type: string) => void): () => void }
   device: DeviceFacts
   dialogs: NativeDialogs
   images: Images

@@ -108,6 +108,31 @@ it('lists likes and comments, newest first', async () => {
   expect(nobody.sees('暂无互动消息')).toBe(true)
 })
 
+it('finds the notices behind many other messages of the account', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  for (let count = 0; count < 45; count += 1) await write(90002, { title: '通知' }, 'action-card')
+  await app.go('/pages/im/interaction')
+  expect(app.seen('救助站的阿May', '暂无互动消息')).toEqual({ 救助站的阿May: true, 暂无互动消息: false })
+})
+
+it('keeps what was typed and not sent', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  const typed = () => (app.find('发消息…', 'textarea') as HTMLTextAreaElement).value
+  await app.go(`${LONG_AGO}7`)
+  await app.type('发消息…', '还想问一下')
+  await app.back()
+  await app.go(`${LONG_AGO}2`)
+  expect(typed()).toBe('')
+  await app.back()
+  await app.go(`${LONG_AGO}7`)
+  expect(typed()).toBe('还想问一下')
+  await app.tap('表情')
+  await app.tap('发送')
+  await app.back()
+  await app.go(`${LONG_AGO}7`)
+  expect(typed()).toBe('')
+})
+
 it('tells of a new message on any page, once, and leads to it', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
   await write(7, '豆包好些了吗？')
@@ -147,9 +172,12 @@ it('gives the emoji the place of the keyboard, and back, without a jump', async 
   }
   await app.go(`${LONG_AGO}7`)
   const seen = [lifted()]
-  for (const step of [() => raise(380), () => app.tap('表情'), () => raise(0), () => app.tap('键盘'), () => raise(380)]) {
+  app.find('发消息…', 'textarea').focus()
+  // Some keyboards tell of every step on their way down.
+  const steps = [() => raise(380), () => app.tap('表情'), () => raise(150), () => raise(0), () => app.tap('键盘'), () => raise(380)]
+  for (const step of steps) {
     await step()
     seen.push(lifted())
   }
-  expect(seen).toEqual([0, 346, 346, 346, 346, 346])
+  expect(seen).toEqual([0, 346, 346, 346, 346, 346, 346])
 })

@@ -79,7 +79,9 @@ export function browserNetwork(wire: Wire): Pick<Phone, 'request' | 'upload' | '
     network: {
       type: async () => type(),
       onChange(listener) {
-        for (const event of ['online', 'offline']) addEventListener(event, () => listener(type()))
+        const changed = () => listener(type())
+        for (const event of ['online', 'offline']) addEventListener(event, changed)
+        return () => ['online', 'offline'].forEach(event => removeEventListener(event, changed))
       },
     },
   }

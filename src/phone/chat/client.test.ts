@@ -18,7 +18,7 @@ async function phoneOfCat() {
     queueMicrotask(() => wire.dead || on.open())
     return { send: text => wire.dead || line.receive(text), close: line.closed }
   }
-  const chat = socketChat(openLine, { type: async () => 'wifi', onChange: () => {} }, 'pawlyra')
+  const chat = socketChat(openLine, { type: async () => 'wifi', onChange: () => () => {} }, 'pawlyra')
   await chat.start({ toChat: () => {}, login: params => chat.cloud.login(params), logout: async () => {} }, '/api/chat')
   const { token } = openSession(users.find(({ id }) => id === 4)!)
   const login = () => chat.login({ token })

@@ -32,6 +32,8 @@ export function useThreadBottom() {
 
   async function scrollToBottom({ defer = false, force = false, repeat = 0 }: How = {}) {
     clearBottomScrollTimers()
+    // The text field shrinks right after a message is sent, and asks too.
+    if (force) isNearBottom = true
     await nextTick()
     const step = (left: number) => {
       if (!force && !isNearBottom) return

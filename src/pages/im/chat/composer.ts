@@ -30,7 +30,8 @@ export function useComposerPanels(mayWrite: () => boolean) {
 
   const unbind = phone.keyboard.onHeight(height => {
     keyboardHeight.value = Math.max(0, height || 0)
-    if (!keyboardHeight.value) return
+    // On its way down it may tell heights too.
+    if (!keyboardHeight.value || !composerFocus.value) return
     lastKeyboardHeight.value = keyboardHeight.value
     closePanel()
   })

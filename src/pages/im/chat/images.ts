@@ -1,4 +1,4 @@
-import { reactive, toRaw, watch, type Ref } from 'vue'
+import { onBeforeUnmount, reactive, toRaw, watch, type Ref } from 'vue'
 
 import { log, phone, type ChatMessage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
@@ -35,6 +35,13 @@ export function useMessageImages(messages: Readonly<Ref<ChatMessage[]>>) {
     () => void images().map(resolve),
     { immediate: true },
   )
+  // A picture that couldn't be loaded without a connection isn't gone.
+  const stop = phone.network.onChange(type => {
+    if (type === 'none') return
+    for (const [id, address] of addresses) if (!address) addresses.delete(id)
+    void images().map(resolve)
+  })
+  onBeforeUnmount(stop)
 
   return {
     isExpired,
