@@ -103,6 +103,20 @@ describe('the quick sheet', () => {
     expect(document.querySelector<HTMLTextAreaElement>('.page:not([inert]) textarea')!.value).toBe('谁家的狗也这样 ')
   })
 
+  it('keeps the text of a writer whose session has ended until they are back', async () => {
+    const app = await open()
+    await write(app, '写到一半')
+    const { useAuthStore } = await import('@/stores/auth')
+    const user = useAuthStore().userInfo
+    useAuthStore().logout()
+    await app.tap('发布分享')
+    await app.wait(400)
+    expect(app.route()).toBe('pages/login/index')
+    useAuthStore().setUserInfo(user)
+    await app.back()
+    expect([app.route(), typed(app)]).toEqual(['pages/community/user-posts', '写到一半'])
+  })
+
   it('offers topics while one is typed, and refuses what is too long', async () => {
     const app = await open()
     await write(app, '看 #猫')

@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { showAppToast } from '@/utils/device/feedback'
 import { openPage } from '@/utils/page/navigation'
+import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, withQuery } from '@/utils/paths'
@@ -114,6 +115,8 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
   async function submit() {
     if (!form.canSubmit.value || busy.value || done.value) return
     phone.keyboard.hide()
+    // The publish page would begin empty for a guest.
+    if (!mayAct()) return
     const isPrivate = form.visibility.value === 'private'
     if (isPrivate && form.pollForm.poll.value && !isEdit()) return void showAppToast({ title: '日记不支持投票', type: 'warning' })
     if (!isEdit() && !isPrivate && !form.communityId.value) return handOver()
