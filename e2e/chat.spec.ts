@@ -53,6 +53,32 @@ test('who reads further up and answers at length sees the answer', async ({ brow
   await expect(bubble('今天走了三圈')).toBeInViewport({ ratio: 1 })
 })
 
+test('the text field stays where it is when emoji take the place of the keyboard', async ({ browser }) => {
+  const { page } = await onPhoneOf(browser, '13800000001')
+  await openPage(page, '/pages/im/chat?user_id=2')
+  const field = page.getByPlaceholder('发消息…')
+  const raiseKeyboard = (height: number) =>
+    page.evaluate(left => {
+      Object.defineProperty(visualViewport, 'height', { configurable: true, value: left })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    }, page.viewportSize()!.height - height)
+  const place = async () => (await field.boundingBox())!.y
+
+  const low = await place()
+  await field.click()
+  await raiseKeyboard(380)
+  await expect.poll(place).toBeLessThan(low - 300)
+  const lifted = await place()
+  await page.getByRole('button', { name: '表情' }).click()
+  await raiseKeyboard(0)
+  await expect(page.getByRole('button', { name: '😀' })).toBeVisible()
+  expect(await place()).toBeCloseTo(lifted, 0)
+  await page.getByRole('button', { name: '键盘' }).click()
+  await raiseKeyboard(380)
+  await expect(page.getByRole('button', { name: '😀' })).toBeHidden()
+  expect(await place()).toBeCloseTo(lifted, 0)
+})
+
 test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {
   const { page, say, bubble } = await onPhoneOf(browser, '13800000005')
   await openPage(page, '/pages/im/chat?user_id=8&adoption_post_id=1')

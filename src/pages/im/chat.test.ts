@@ -115,6 +115,34 @@ it('finds the notices behind many other messages of the account', async () => {
   expect(app.seen('救助站的阿May', '暂无互动消息')).toEqual({ 救助站的阿May: true, 暂无互动消息: false })
 })
 
+it('says that there are no notices only when it knows', async () => {
+  const account = 'GET /system-config/uni-im/system-account'
+  const answers = { [account]: () => new Error('cut') }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/interaction', answers })
+  expect(app.seen('暂无互动消息', '加载失败')).toEqual({ 暂无互动消息: false, 加载失败: true })
+  app.answer(account, (_, own) => own())
+  await app.tap('重新加载')
+  expect(app.sees('救助站的阿May')).toBe(true)
+})
+
+it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user signs out and in', async open => {
+  const app = await startApp({ signedIn: '艾米', open })
+  const shown = () => document.querySelectorAll('.bubble, .notice').length
+  const before = shown()
+  expect(before).toBeGreaterThan(0)
+  const { applyLoginSession, clearSession } = await import('@/utils/api/session')
+  const { openSession } = await import('../../../backend/user/sessions')
+  const { users } = await import('../../../backend/user/users')
+  const { ownRecord } = await import('../../../backend/user/records')
+  const user = users.find(({ nickname }) => nickname === '艾米')!
+  await clearSession()
+  await app.settle()
+  expect(shown()).toBe(0)
+  await applyLoginSession(openSession(user, app.phone.device.device?.().deviceId), { userInfo: ownRecord(user) })
+  await app.wait(1000)
+  expect(shown()).toBe(before)
+})
+
 it('keeps what was typed and not sent', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
   const typed = () => (app.find('发消息…', 'textarea') as HTMLTextAreaElement).value
