@@ -21,6 +21,20 @@ async function send(app: Awaited<ReturnType<typeof startApp>>, text: string) {
   await app.settle()
 }
 
+/** Signs out, and this user in, on the page that is open. */
+async function signInAgain(app: Awaited<ReturnType<typeof startApp>>, name: string, between = () => {}) {
+  const { applyLoginSession, clearSession } = await import('@/utils/api/session')
+  const { openSession } = await import('../../../backend/user/sessions')
+  const { users } = await import('../../../backend/user/users')
+  const { ownRecord } = await import('../../../backend/user/records')
+  const user = users.find(({ nickname }) => nickname === name)!
+  await clearSession()
+  await app.settle()
+  between()
+  await applyLoginSession(openSession(user, app.phone.device.device?.().deviceId), { userInfo: ownRecord(user) })
+  await app.wait(1000)
+}
+
 const count = (words: string) => [...document.querySelectorAll('.bubble')].filter(bubble => bubble.textContent === words).length
 
 it('shows a message that failed without a connection, and sends it again once', async () => {
@@ -130,17 +144,34 @@ it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user
   const shown = () => document.querySelectorAll('.bubble, .notice').length
   const before = shown()
   expect(before).toBeGreaterThan(0)
-  const { applyLoginSession, clearSession } = await import('@/utils/api/session')
-  const { openSession } = await import('../../../backend/user/sessions')
-  const { users } = await import('../../../backend/user/users')
-  const { ownRecord } = await import('../../../backend/user/records')
-  const user = users.find(({ nickname }) => nickname === '艾米')!
-  await clearSession()
-  await app.settle()
-  expect(shown()).toBe(0)
-  await applyLoginSession(openSession(user, app.phone.device.device?.().deviceId), { userInfo: ownRecord(user) })
-  await app.wait(1000)
+  await signInAgain(app, '艾米', () => expect(shown()).toBe(0))
   expect(shown()).toBe(before)
+})
+
+it('never sends a photo in the name of whoever signs in while it is uploaded', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  const { keepFile } = await import('@/phone/browser/files')
+  app.phone.images.choose = async () => ({ tempFilePaths: [keepFile(new File(['photo'], 'a.png', { type: 'image/png' }))] })
+  app.phone.permissions!.check = names => ({
+    allGranted: true,
+    grantedList: names,
+    deniedList: [],
+    deniedDontAskAgainList: [],
+    doNotAskAgain: false,
+    states: {},
+  })
+  const upload = app.hold('POST /uploads')
+  await app.tap('更多')
+  await app.tap('图片')
+  await app.tap('从相册选择')
+  await app.wait(400)
+  await upload.arrived
+  await signInAgain(app, '老陈')
+  upload.release()
+  await app.wait(1000)
+  const talk = await app.phone.chat.getConversation({ user_id: '1' })
+  // Nothing has come since the sign-in.
+  expect(talk!.messages.all).toEqual([])
 })
 
 it('keeps what was typed and not sent', async () => {
