@@ -37,5 +37,5 @@ const BADGE_COLORS = ['#FF8C42', '#AAB0B8', '#22A55E', '#4F8CFF', '#FFA015']
 /** What stands for a pet without a photo. */
 export function badgeOf(id: string | number, name: string) {
   const sum = [...`${id}${name}`].reduce((total, letter) => total + letter.charCodeAt(0), 0)
-  return { text: [...name.trim()][0] ?? '宠', color: BADGE_COLORS[sum % BADGE_COLORS.length]! }
+  return { letter: [...name.trim()][0] ?? '宠', tint: BADGE_COLORS[sum % BADGE_COLORS.length]! }
 }
