@@ -149,17 +149,9 @@ it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user
 })
 
 it('never sends a photo in the name of whoever signs in while it is uploaded', async () => {
-  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2` })
   const { keepFile } = await import('@/phone/browser/files')
   app.phone.images.choose = async () => ({ tempFilePaths: [keepFile(new File(['photo'], 'a.png', { type: 'image/png' }))] })
-  app.phone.permissions!.check = names => ({
-    allGranted: true,
-    grantedList: names,
-    deniedList: [],
-    deniedDontAskAgainList: [],
-    doNotAskAgain: false,
-    states: {},
-  })
   const upload = app.hold('POST /uploads')
   await app.tap('更多')
   await app.tap('图片')
