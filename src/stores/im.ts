@@ -75,6 +75,8 @@ export const useImStore = defineStore('im', {
     isVerifiedAccount(): (uid: unknown) => boolean {
       return uid => this.isSystemAccount(uid) || this.isCustomerServiceAccount(uid)
     },
+    systemAccountUid: state => state.systemAccountId,
+    hasSystemAccount: state => state.systemAccountId !== '' || state.systemAccountIds.length > 0,
     /** The account whose messages are likes, comments and mentions. */
     interactionAccountId: state => trimmed(state.systemAccounts.community || state.systemAccountId || state.systemAccountIds[0]),
   },

@@ -65,6 +65,8 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     async hide(id: string, hidden: boolean) {
       await request('hide', { conversation_id: id, hidden })
       keepHidden(id, hidden)
+      // Else the total would count what no list shows any more.
+      if (hidden && state.unread[id]) service.clearUnread(id)
     },
     clearUnread(id: string) {
       delete state.unread[id]

@@ -38,7 +38,7 @@ export function makeConversation(record: Omit<ChatConversationRecord, 'hidden'>,
 
 function noteOf(last: ChatConversationRecord['last']): string {
   if (!last) return ''
-  if (last.type === 'text') return String(last.body)
+  if (last.type === 'text') return String(last.body ?? '')
   return last.type === 'image' ? '[图片]' : '[卡片消息]'
 }
 

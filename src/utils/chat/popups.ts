@@ -1,6 +1,6 @@
 import { now, phone, topPage, type ChatEvent, type ChatMessage } from '@/phone'
 
-import { cardBodyOf, timeOf } from './messages'
+import { cardBodyOf, firstText, timeOf } from './messages'
 
 export interface OnlinePopupPayload {
   title: string
@@ -8,6 +8,16 @@ export interface OnlinePopupPayload {
   conversationId: string
   msgId: string
   createTime: number
+}
+
+/** A banner can also say when, and show a picture or a few signs at its end. */
+export interface OnlinePopupExtras {
+  timeText?: string
+  time?: string
+  thumbSrc?: string
+  image?: string
+  avatar?: string
+  thumbText?: string
 }
 
 export interface OnlinePopup {
@@ -20,13 +30,13 @@ const MOST_WAITING = 20
 const BACKFILL = 5000
 
 const CHAT_PREVIEW_FALLBACK_TEXT = '[新消息]'
-const CHAT_PREVIEW_TYPE_TEXTS: Record<string, string> = {
-  image: '[图片]',
-  sound: '[语音]',
-  video: '[视频]',
-  file: '[文件]',
-  location: '[位置]',
-}
+const CHAT_PREVIEW_TYPE_TEXTS = new Map([
+  ['image', '[图片]'],
+  ['sound', '[语音]'],
+  ['video', '[视频]'],
+  ['file', '[文件]'],
+  ['location', '[位置]'],
+])
 
 const hosts = new Set<OnlinePopup>()
 let waiting: OnlinePopupPayload[] = []
@@ -46,16 +56,14 @@ export function pushOnlineMessagePopup(payload: OnlinePopupPayload) {
 
 export const forgetWaitingPopups = () => void (waiting = [])
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
-
 export function resolvePopupContent(message: Partial<ChatMessage>, pushed: { content?: string } = {}): string {
-  const type = trimmed(message.type).toLowerCase()
+  const type = firstText(message.type).toLowerCase()
   if (type === 'action-card') {
     const { title, content, desc } = cardBodyOf({ body: message.body })
-    return trimmed(title) || trimmed(content) || trimmed(desc) || CHAT_PREVIEW_FALLBACK_TEXT
+    return firstText(title, content, desc) || CHAT_PREVIEW_FALLBACK_TEXT
   }
-  if (type && type !== 'text') return CHAT_PREVIEW_TYPE_TEXTS[type] ?? CHAT_PREVIEW_FALLBACK_TEXT
-  return trimmed(message.body) || trimmed(pushed.content) || CHAT_PREVIEW_FALLBACK_TEXT
+  if (type && type !== 'text') return CHAT_PREVIEW_TYPE_TEXTS.get(type) ?? CHAT_PREVIEW_FALLBACK_TEXT
+  return firstText(message.body, pushed.content) || CHAT_PREVIEW_FALLBACK_TEXT
 }
 
 /** Which messages deserve a banner, and which were told of before. */
@@ -95,8 +103,7 @@ export function newMessageFilter() {
 
     /** True for a message that comes for the first time. */
     markOnlineMsgSeen(message: ChatMessage): boolean {
-      const key =
-        trimmed(message._id) || trimmed(message.unique_id) || [message.conversation_id, message.from_uid, timeOf(message)].join(':')
+      const key = firstText(message._id, message.unique_id) || [message.conversation_id, message.from_uid, timeOf(message)].join(':')
       if (seen.has(key)) return false
       seen.add(key)
       if (seen.size > MOST_SEEN) seen.delete(seen.values().next().value!)
@@ -118,10 +125,10 @@ export function announceNewMessages() {
     if (!filter.shouldHandleRealtimeMessage(message, event) || !filter.markOnlineMsgSeen(message)) return
     const conversation = phone.chat.findConversation(message.conversation_id)
     pushOnlineMessagePopup({
-      title: message.nickname || conversation?.user_info?.nickname || conversation?.title || title || '新消息',
+      title: firstText(message.nickname, conversation?.user_info?.nickname, conversation?.title, title, '新消息'),
       content: resolvePopupContent(message, { content }),
-      conversationId: message.conversation_id,
-      msgId: message._id ?? '',
+      conversationId: String(message.conversation_id),
+      msgId: String(message._id ?? ''),
       createTime: timeOf(message) || now(),
     })
   })

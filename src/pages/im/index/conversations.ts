@@ -14,6 +14,8 @@ import { avatarOf, buildConversationUiModel, peerIdOf, type ConversationRowModel
 const IM_READY_TIMEOUT_MS = 8000
 const SYNC_TIMEOUT = 1500
 
+const withinReason = (work: Promise<unknown>) => Promise.race([work, new Promise(resolve => setTimeout(resolve, SYNC_TIMEOUT))])
+
 /** The user's conversations, and the one of the interaction notices apart from them. */
 export function useConversations() {
   const page = usePage()
@@ -24,19 +26,23 @@ export function useConversations() {
 
   /** What happens while the page is out of sight is caught up when it shows. */
   async function refresh(source: string) {
-    if (auth.token && page.shown) await oncePending('im-index-refresh', () => load(source))
+    if (!auth.token || !page.shown) return
+    failed.value = false
+    failed.value = !(await oncePending('im-index-refresh', () => load(source)))
   }
 
-  async function load(source: string) {
-    failed.value = false
+  async function load(source: string): Promise<boolean> {
+    void store.ensureImMetadata()
     try {
-      const [ready] = await Promise.all([ensureChatSessionReady({ source, timeoutMs: IM_READY_TIMEOUT_MS }), store.ensureImMetadata()])
-      if (!ready) throw new Error('nobody is signed in to the chat')
-      if (!chat.conversations.bootstrapped) return await chat.conversations.loadMore()
-      await Promise.race([new Promise<void>(chat.syncConversations), new Promise(resolve => setTimeout(resolve, SYNC_TIMEOUT))])
+      if (!(await ensureChatSessionReady({ source, timeoutMs: IM_READY_TIMEOUT_MS }))) throw new Error('nobody is signed in to the chat')
+      // Or the interaction notices would stand among the conversations for a moment.
+      if (!store.interactionAccountId) await withinReason(store.loadedSystemAccount())
+      if (chat.conversations.bootstrapped) await withinReason(new Promise<void>(chat.syncConversations))
+      else await chat.conversations.loadMore()
+      return true
     } catch (error) {
       log.warn('the conversations could not be loaded', error)
-      failed.value = true
+      return false
     }
   }
 
@@ -70,7 +76,7 @@ export function useConversations() {
     const account = users.find(user => user && isInteraction(String(user.id ?? user._id))) ?? conversation?.user_info
     const note = conversation?.note.trim() ?? ''
     return {
-      avatar: avatarOf(account),
+      avatar: avatarOf(account) || avatarOf(conversation) || avatarOf(conversation?.user_info),
       unread: conversation?.unread_count ?? 0,
       timeText: conversation?.time ? friendly(conversation.time) : '—',
       preview: !note || note === '[卡片消息]' ? '查看点赞、评论与 @ 提醒' : note,
@@ -87,7 +93,9 @@ export function useConversations() {
 
   const { run: hide, isBusy: isHiding } = useSubmit(
     async ({ id }: ConversationRowModel) => {
-      await chat.findConversation(id)?.hide()
+      const conversation = chat.findConversation(id)
+      if (!conversation) throw new Error('会话不存在')
+      await conversation.hide()
     },
     {
       ask: () => ({

@@ -1,6 +1,6 @@
 import type { ChatConversation } from '@/phone'
 import type { AccountUser } from '@/stores/im'
-import { formatBadgeCount } from '@/utils/chat/messages'
+import { firstText, formatBadgeCount } from '@/utils/chat/messages'
 
 export type ConversationKind = 'official' | 'service' | 'user'
 type Shown = Pick<ChatConversation, 'id' | 'friend_uid' | 'user_info' | 'title' | 'note' | 'unread_count' | 'avatar_file'>
@@ -27,13 +27,10 @@ const TOKENS = {
 }
 const TAGS = { official: '官方', service: '客服', user: '' }
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
-const firstOf = (...values: unknown[]) => values.map(trimmed).find(Boolean) ?? ''
-
 export const peerIdOf = ({ friend_uid: friend, user_info: user }: Pick<ChatConversation, 'friend_uid' | 'user_info'>) =>
-  firstOf(friend, user?._id, user?.id)
+  firstText(friend, user?._id, user?.id)
 
-export const avatarOf = (user?: AccountUser) => firstOf(user?.avatar, user?.avatar_file?.url)
+export const avatarOf = (user?: AccountUser) => firstText(user?.avatar, user?.avatar_file?.url)
 
 export function getConversationType(conversation: Shown, directory: Directory): ConversationKind {
   const peer = peerIdOf(conversation)
@@ -49,7 +46,7 @@ export function hashString(text: string): number {
 
 /** The same person always has the same picture. */
 export function getFallbackAvatarPreset({ friend_uid: friend, user_info: user, id, title }: Shown) {
-  const key = firstOf(friend, user?._id, id, title, user?.nickname)
+  const key = firstText(friend, user?._id, id, title, user?.nickname)
   return { ...CONVERSATION_AVATAR_PRESETS[hashString(key) % CONVERSATION_AVATAR_PRESETS.length]!, color: '#111111' }
 }
 
@@ -71,15 +68,15 @@ export function buildConversationUiModel(conversation: Shown, directory: Directo
   const accounts = { official: directory.systemAccountUsers, service: directory.customerServiceUsers, user: [] }[kind]
   const account = accounts.find(one => [one.id, one._id].some(id => id !== undefined && String(id) === peerIdOf(conversation)))
   return {
-    id: firstOf(conversation.id, conversation.friend_uid, user?._id),
+    id: firstText(conversation.id, conversation.friend_uid, user?._id),
     kind,
     deletable: kind === 'user',
-    title: firstOf(conversation.title, user?.nickname) || '未知会话',
+    title: firstText(conversation.title, user?.nickname) || '未知会话',
     preview: formatConversationNote(conversation.note, kind) || '暂无聊天记录',
     timeText,
     unreadKind: unread > 1 ? 'count' : unread === 1 ? 'dot' : '',
     unreadLabel: formatBadgeCount(unread),
-    avatar: firstOf(file?.url, user?.avatar_file?.url, user?.avatar, avatarOf(account)),
+    avatar: firstText(file?.url, user?.avatar_file?.url, user?.avatar, avatarOf(account)),
     token: kind === 'user' ? getFallbackAvatarPreset(conversation) : TOKENS[kind],
     tag: TAGS[kind],
   }

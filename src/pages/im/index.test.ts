@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+it('takes what was unread along with a conversation that is deleted', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  await app.tap('稍后')
+  await app.wait(400)
+  const unread = () => Number(document.querySelector('.tab__badge')?.textContent)
+  const before = unread()
+  await app.swipe('老陈', -120)
+  await app.tap('删除')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(400)
+  expect(app.seen('已删除会话', '老陈')).toEqual({ 已删除会话: true, 老陈: false })
+  expect(unread()).toBe(before - 2)
+})
+
+it('never shows the interaction notices among the conversations while it learns whose they are', async () => {
+  let answer = () => {}
+  const answered = new Promise<void>(resolve => (answer = resolve))
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/im/index',
+    answers: {
+      'GET /system-config/uni-im/system-account': async (_, own) => {
+        await answered
+        return own()
+      },
+    },
+  })
+  const shown = () => [...document.querySelectorAll('main b')].filter(title => title.textContent === '互动消息').length
+  expect([shown(), app.sees('老陈')]).toEqual([1, false])
+  answer()
+  await app.settle()
+  expect([shown(), app.sees('老陈')]).toEqual([1, true])
+})
