@@ -36,3 +36,13 @@ it('never shows the interaction notices among the conversations while it learns 
   await app.settle()
   expect([shown(), app.sees('老陈')]).toEqual([1, true])
 })
+
+it('reaches what lies behind many conversations that were deleted', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/setting/block-list' })
+  const { say } = await import('../../../backend/chat/service')
+  const { conversationOf } = await import('../../../backend/chat/conversations')
+  for (let from = 500; from < 530; from += 1) say(String(from), '3', { type: 'text', body: `Nr. ${from}` })
+  for (let from = 505; from < 530; from += 1) conversationOf(String(from), '3').hidden.add('3')
+  await app.restart({ open: '/pages/im/index' })
+  expect(document.querySelectorAll('.row__preview')).toHaveLength(5)
+})

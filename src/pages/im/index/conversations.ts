@@ -13,6 +13,8 @@ import { avatarOf, buildConversationUiModel, peerIdOf, type ConversationRowModel
 
 const IM_READY_TIMEOUT_MS = 8000
 const SYNC_TIMEOUT = 1500
+/** Rows on the tallest phone. */
+const SCREENFUL = 14
 
 const withinReason = (work: Promise<unknown>) => Promise.race([work, new Promise(resolve => setTimeout(resolve, SYNC_TIMEOUT))])
 
@@ -69,6 +71,9 @@ export function useConversations() {
           .map(one => buildConversationUiModel(one, store, friendly(one.time)))
       : [],
   )
+
+  // A short list can't be scrolled to its end, and hidden conversations take no place in it.
+  watch([() => chat.conversations.list.length, () => rows.value.length], () => void (rows.value.length < SCREENFUL && loadMore()))
 
   const interaction = computed(() => {
     const conversation = auth.token ? chat.conversations.list.find(one => isInteraction(peerIdOf(one))) : undefined
