@@ -187,6 +187,21 @@ it('changes a post, but not its poll', async () => {
   expect(app.route()).toBe('pages/index/index')
 })
 
+it('leaves the pet of the app alone when the post to change comes too late', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  await app.wait(3000)
+  const { useAuthStore } = await import('@/stores/auth')
+  const pet = useAuthStore().selectedPet
+  let answer = () => {}
+  const post = { id: 12, pet: { id: 1007 } }
+  app.answer('GET /community/posts/12', () => new Promise(resolve => (answer = () => resolve({ post }))))
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  await app.back()
+  answer()
+  await app.settle()
+  expect(useAuthStore().selectedPet).toEqual(pet)
+})
+
 describe('when the session ends while somebody writes', () => {
   async function signInAs(phone: string, app: App) {
     const { applyLoginSession, clearSession } = await import('@/utils/api/session')

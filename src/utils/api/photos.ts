@@ -48,7 +48,7 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
     void showAppToast({ title: failed, type: 'error' })
   }
 
-  /** Stores what isn't yet, one after another: several at once would starve a phone's connection. Answers how many failed. */
+  /** Stores what isn't yet, and answers how many failed. */
   function uploadAll(): Promise<number> {
     running ??= storeAll().finally(() => (running = undefined))
     return running
@@ -57,7 +57,7 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
   async function storeAll(): Promise<number> {
     uploading.value = true
     let failures = 0
-    for (const photo of photos.value.filter(({ url }) => !url)) {
+    async function store(photo: FormPhoto) {
       try {
         photo.url = (await upload(photo.src)).url
       } catch (error) {
@@ -65,6 +65,10 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
         failures += 1
       }
     }
+    const waiting = photos.value.filter(({ url }) => !url)
+    // One after another leaves a phone's connection to whoever still fills in the form. On saving they wait for the last one.
+    if (atOnce) for (const photo of waiting) await store(photo)
+    else await Promise.all(waiting.map(store))
     uploading.value = false
     return failures
   }

@@ -65,8 +65,8 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
   }
 
   function doneText() {
-    if (isEdit.value) return '更新成功，审核通过后其他人可见'
-    return isDiaryPost.value ? '日记已保存' : '发布成功，审核通过后其他人可见'
+    if (isDiaryPost.value) return '日记已保存'
+    return isEdit.value ? '更新成功，审核通过后其他人可见' : '发布成功，审核通过后其他人可见'
   }
 
   const saved = ref(false)
