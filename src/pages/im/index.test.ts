@@ -46,3 +46,17 @@ it('reaches what lies behind many conversations that were deleted', async () => 
   await app.restart({ open: '/pages/im/index' })
   expect(document.querySelectorAll('.row__preview')).toHaveLength(5)
 })
+
+it('leaves a banner behind on the way to the messages', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/im/index' })
+  await app.tap('稍后')
+  await app.wait(400)
+  await app.tap('首页')
+  const { say } = await import('../../../backend/chat/service')
+  say('2', '3', { type: 'text', body: '团团今天吃草了吗？' })
+  await app.settle()
+  const banners = () => document.querySelectorAll('.page:not([inert]) .banner').length
+  expect(banners()).toBe(1)
+  await app.tap('消息')
+  expect([app.route(), banners()]).toEqual(['pages/im/index', 0])
+})
