@@ -100,3 +100,10 @@ export function usePlaceInPage(element: Readonly<Ref<HTMLElement | null>>) {
 
   return { scroller, top, measured }
 }
+
+/** Tells when an element has been laid out, and whenever its size has changed since. */
+export function onResized(element: Readonly<Ref<HTMLElement | null>>, tell: () => void) {
+  const observer = new ResizeObserver(tell)
+  onMounted(() => element.value && observer.observe(element.value))
+  onBeforeUnmount(() => observer.disconnect())
+}
