@@ -103,19 +103,26 @@ page.on('response', response => {
 
 const endWatch = watch => watch.evaluate(seen => Object.assign(seen, { over: true }))
 
-/**
- * Hurries through the feed, which loads on the way, and answers its frames. The browser scrolls, as it does under
- * a finger: a script that scrolls would make the page lay out more often.
- */
-async function scrollFeed() {
-  const scrollOn = () =>
-    devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 600, yDistance: -6000, speed: 6000, gestureSourceType: 'mouse' })
-  const watch = await page.evaluateHandle(watchScroll, HOME)
-  for (let seconds = 0; !(postsLoaded >= POSTS); seconds += 1) {
-    if (seconds > 200) throw new Error(`the feed ended at ${postsLoaded} posts`)
-    await scrollOn()
+/** Flicks up through a page as a thumb in a hurry does: the page runs on by itself, and is caught before it rests. */
+async function flick() {
+  const touch = (type, ...ys) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map(y => ({ x: 195, y })) })
+  await touch('touchStart', 700)
+  for (let y = 650; y >= 150; y -= 100) {
+    await touch('touchMove', y)
+    await page.waitForTimeout(8)
   }
-  await scrollOn()
+  await touch('touchEnd')
+  await page.waitForTimeout(500)
+}
+
+/** Hurries through the feed, which loads on the way, and answers its frames. */
+async function scrollFeed() {
+  const watch = await page.evaluateHandle(watchScroll, HOME)
+  for (let flicks = 0; !(postsLoaded >= POSTS); flicks += 1) {
+    if (flicks > 600) throw new Error(`the feed ended at ${postsLoaded} posts`)
+    await flick()
+  }
+  await page.waitForTimeout(3000)
   return (await endWatch(watch)).frames
 }
 
