@@ -22,6 +22,11 @@ export function answerLater(
   const lines = to === String(AGENT.id) ? SERVICE : findUser(to) && (LINES[to] ?? ANYBODY)
   if (!lines || to === from) return
   const conversation = conversationOf(from, to)
-  const said = conversation.messages.filter(({ from_uid: speaker }) => speaker === to).length
-  later(() => conversation.id === id && say(to, from, lines[said % lines.length]!), THINKING)
+  const heard = conversation.messages.length
+  later(() => {
+    // Who writes three messages in a row gets one answer, to the last.
+    if (conversation.id !== id || conversation.messages.length > heard) return
+    const said = conversation.messages.filter(({ from_uid: speaker }) => speaker === to).length
+    say(to, from, lines[said % lines.length]!)
+  }, THINKING)
 }

@@ -103,6 +103,31 @@ it('blocks a person, and the conversation leaves the list', async () => {
   expect(app.sees('阿泽医生')).toBe(true)
 })
 
+it('opens a known conversation without a connection, and loads what was said once it is back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  await app.tap('稍后')
+  await app.wait(400)
+  goOffline(true)
+  await app.tap('阿泽医生')
+  await app.settle()
+  await send(app, '买到药了')
+  expect(app.seen('阿泽医生', '买到药了', '发送失败 · 点击重试')).toEqual({ 阿泽医生: true, 买到药了: true, '发送失败 · 点击重试': true })
+
+  goOffline(false)
+  await app.wait(100)
+  expect(app.sees('按体重选，别买大一号的。')).toBe(true)
+  expect(app.text().indexOf('按体重选')).toBeLessThan(app.text().indexOf('买到药了'))
+})
+
+it('closes the emoji before the page when the user goes back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  await app.tap('表情')
+  expect(app.find('键盘')).toBeTruthy()
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  await app.settle()
+  expect(app.find('表情')).toBeTruthy()
+})
+
 it('says that it failed, and loads what is missing on a tap', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
   goOffline(true)

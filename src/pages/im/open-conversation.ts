@@ -125,9 +125,11 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
     if (page.shown && message.from_uid !== chat.currentUser?._id) own.clearUnread()
     heard?.(message)
   })
+  const stopWaiting = phone.network.onChange(type => type !== 'none' && failed.value && void load())
   onUnload(() => {
     left = true
     stopListening()
+    stopWaiting()
     leave()
   })
 

@@ -10,6 +10,7 @@ import { friendlyTime } from './friendly-time'
 import type {
   ChatClient,
   ChatConversation,
+  ChatConversationQuery,
   ChatConversationRecord,
   ChatEvent,
   ChatHooks,
@@ -170,6 +171,12 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     return state.held.get(record.id)!
   }
 
+  function heldFor({ conversation_id: id, user_id, to_uid, friend_uid }: ChatConversationQuery): ChatConversation | undefined {
+    if (id) return state.held.get(String(id))
+    const friend = String(user_id ?? to_uid ?? friend_uid)
+    return [...state.held.values()].find(one => one.friend_uid === friend)
+  }
+
   async function loadMore() {
     if (state.loading || !state.hasMore) return
     const asked = session
@@ -281,9 +288,15 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       loadMore,
     },
     findConversation: (id: string) => state.held.get(id) ?? null,
-    async getConversation(query: object) {
-      const { conversation } = await request<{ conversation?: ChatConversationRecord }>('conversation', query)
-      return conversation ? takeConversation(conversation) : null
+    async getConversation(query: ChatConversationQuery) {
+      const asked = request<{ conversation?: ChatConversationRecord }>('conversation', query).then(({ conversation }) =>
+        conversation ? takeConversation(conversation) : null,
+      )
+      const known = heldFor(query)
+      if (!known) return asked
+      // It opens at once, also without a connection, and takes the answer when that comes.
+      asked.catch((error: unknown) => log.warn('a conversation could not be read again', error))
+      return known
     },
     unreadTotal: computed(() => Object.entries(state.unread).reduce((sum, [id, count]) => sum + (state.muted.includes(id) ? 0 : count), 0)),
     cloudUnread: computed(() => state.unread),

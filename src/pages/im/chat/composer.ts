@@ -1,6 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, ref } from 'vue'
 
-import { phone } from '@/phone'
+import { phone, useBackEnds } from '@/phone'
 import { getSafeAreaBottom } from '@/utils/device/system'
 
 export type Panel = 'emoji' | 'actions'
@@ -27,6 +27,8 @@ export function useComposerPanels(mayWrite: () => boolean) {
     clearTimeout(closing)
     activePanel.value = ''
   }
+
+  useBackEnds(() => activePanel.value !== '', closePanel)
 
   const unbind = phone.keyboard.onHeight(height => {
     keyboardHeight.value = Math.max(0, height || 0)
