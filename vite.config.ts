@@ -36,8 +36,16 @@ export default defineConfig({
   server: { watch: { ignored: ['**/dist*/**'] } },
   test: {
     environment: 'happy-dom',
-    // A web page in an embedded view would be asked for over the network.
-    environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
+    environmentOptions: {
+      happyDOM: {
+        settings: {
+          // A web page in an embedded view would be asked for over the network.
+          navigation: { disableChildFrameNavigation: true },
+          // Pages are there at once.
+          device: { prefersReducedMotion: 'reduce' },
+        },
+      },
+    },
     include: ['{src,backend,assets}/**/*.test.ts'],
     // Wherever the tests run, their days are as long as those of the app's users.
     env: { TZ: 'Asia/Shanghai' },
