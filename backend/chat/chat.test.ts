@@ -109,7 +109,7 @@ it('lets the customer service greet, and people answer who are not there', async
   kiki.leave()
 })
 
-it('tells a writer who liked and who answered, but not of their own hand', async () => {
+it('tells people who liked, answered and followed, but not of their own hand', async () => {
   const { data } = await call<{ posts: { id: number }[] }>('Kiki', 'GET', '/community/users/1/posts')
   const amy = open('艾米')
   const post = `/community/posts/${data.posts[0]!.id}`
@@ -117,9 +117,11 @@ it('tells a writer who liked and who answered, but not of their own hand', async
     await call(who, 'POST', `${post}/like`, { reaction: 'up' })
     await call(who, 'POST', `${post}/comments`, { content: `${who}的评论` })
   }
+  for (const time of ['once', 'again']) expect((await call('Kiki', 'POST', '/user/follows/1')).code, time).toBe('OK')
   vi.advanceTimersByTime(10_000)
   expect(amy.heard()).toMatchObject([
-    { event: 'like', actor: { nickname: 'Kiki' } },
+    { event: 'like', title: 'Kiki 点赞了你的分享', actor: { nickname: 'Kiki' } },
+    { event: 'follow', action: { url: '/pages/community/author-profile?userId=5' } },
     { event: 'comment', comment: { summary: 'Kiki的评论' } },
   ])
   amy.leave()

@@ -6,7 +6,7 @@ import { pictures } from '../pictures'
 import { findUser } from '../user/users'
 import { AGENT, COMMUNITY, HELPER, WELCOME } from './accounts'
 import { append, conversationOf } from './conversations'
-import { interactionCard } from './interaction-card'
+import { interactionCard, type Interaction } from './interaction-card'
 
 const [AMY, CHEN, KIKI, AZE, DOUDOU, NING, MAY] = [1, 2, 5, 7, 8, 10, 123]
 const MINUTE = 60_000
@@ -169,7 +169,7 @@ card(CHEN, 9 * DAY, {
 })
 
 interface Notice {
-  event: string
+  event: Interaction['event']
   actor: number
   ago: number
   words?: string
@@ -181,7 +181,7 @@ function notices(to: number, list: Notice[]) {
     const post = own[index % own.length]
     const person = findUser(actor)
     if (!post || !person) continue
-    const body = interactionCard({ event, actor: person, post, words })
+    const body = interactionCard({ event, actor: person, post: event === 'follow' ? undefined : post, words })
     lines.push({ from: COMMUNITY.id, to, ago, type: 'action-card', body })
   }
 }

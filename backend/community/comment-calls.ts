@@ -2,7 +2,7 @@ import type { CommentsAnswer, RepliesAnswer } from '../../src/utils/community/co
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, textOf, type Call } from '../http'
 import { later } from '../later'
-import { findUser } from '../user/users'
+import { findUser, type User } from '../user/users'
 import {
   addComment,
   commentFor,
@@ -49,7 +49,7 @@ commentCalls.post('/community/posts/:id/comments', signedIn, async call => {
 /** Whoever is answered or named hears of it with everybody else. */
 function tellOnceApproved(post: Post, comment: Comment) {
   const { author: actor, text: words, parent, mentioned } = comment
-  const events = new Map(mentioned.map(user => [user, 'mention']))
+  const events = new Map<User, 'mention' | 'comment'>(mentioned.map(user => [user, 'mention']))
   events.set(parent?.author ?? post.author, 'comment')
   later(() => {
     if (!commentsOf(post).includes(comment)) return

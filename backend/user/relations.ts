@@ -1,5 +1,6 @@
 import type { FollowListEntry } from '../../src/pages/user/follow-list/follow-list'
 import type { BlockedUser } from '../../src/utils/user/blocks'
+import { tellOfInteraction } from '../chat/notices'
 import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
 import { pictures } from '../pictures'
 import type { FollowStats } from '../../src/utils/user/follows'
@@ -46,6 +47,7 @@ relations.post('/user/follows/:id', signedIn, call => {
   const [user, other] = [caller(call), otherUser(call)]
   if (user === other) refuse(400, 'CANNOT_FOLLOW_SELF', '不能关注自己')
   if (hasBlocked(other, user)) refuse(403, 'BLOCKED', '对方已将你拉黑，无法关注')
+  if (!isFollowing(user, other)) tellOfInteraction(other, { event: 'follow', actor: user })
   others(follows, user).set(other.id, new Date().toISOString())
   return ok(call)
 })

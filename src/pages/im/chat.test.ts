@@ -173,15 +173,26 @@ it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user
   expect(shown()).toBe(before)
 })
 
-it('never sends a photo in the name of whoever signs in while it is uploaded', async () => {
-  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2` })
+async function sendPhoto(app: Awaited<ReturnType<typeof startApp>>) {
   const { keepFile } = await import('@/phone/browser/files')
   app.phone.images.choose = async () => ({ tempFilePaths: [keepFile(new File(['photo'], 'a.png', { type: 'image/png' }))] })
-  const upload = app.hold('POST /uploads')
   await app.tap('更多')
   await app.tap('图片')
   await app.tap('从相册选择')
   await app.wait(400)
+}
+
+it('says in plain words that a photo could not be sent', async () => {
+  const answers = { 'POST /uploads': () => new Error('cut') }
+  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2`, answers })
+  await sendPhoto(app)
+  expect(app.seen('图片发送失败', ':fail')).toEqual({ 图片发送失败: true, ':fail': false })
+})
+
+it('never sends a photo in the name of whoever signs in while it is uploaded', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2` })
+  const upload = app.hold('POST /uploads')
+  await sendPhoto(app)
   await upload.arrived
   await signInAgain(app, '老陈')
   upload.release()

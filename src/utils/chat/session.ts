@@ -56,7 +56,9 @@ export async function runChatRequest<Answer extends ChatReply>(
   return answer
 }
 
+/** What to tell the user of a failure. The phone's own words ("request:fail …") say nothing to them. */
 export function describeChatError(error: unknown): string {
   const { errMsg, message } = fieldsOf(error)
-  return String(errMsg || message || '')
+  const words = String(errMsg || message || '')
+  return /^\w+:fail/.test(words) ? '' : words
 }

@@ -50,7 +50,7 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
 
     async fetchBlockStatus() {
       try {
-        const status = await apiClient.get<BlockStatus>(apiPath`/user/blocks/${friend()}/status`)
+        const status = await apiClient.get<BlockStatus>(apiPath`/user/blocks/${friend()}/status`, {}, false, { silentError: true })
         blockedByMe.value = Boolean(status?.is_blocked)
       } catch (error) {
         log.warn('getBlacklistStatus failed', error)
