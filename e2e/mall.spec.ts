@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test'
 
 import { openPage, signIn } from './signed-in'
 
-const top = (page: Page) => page.locator('.page:not([inert])')
+const top = (page: Page) => page.locator('.page:not([inert], .page--covered)')
 
 async function findProduct(page: Page, keyword: string, name: string) {
   await openPage(page, '/pages/mall/index')
