@@ -81,12 +81,12 @@ test('the text field stays where it is when emoji take the place of the keyboard
 
 test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {
   const { page, say, bubble } = await onPhoneOf(browser, '13800000005')
-  await openPage(page, '/pages/im/chat?user_id=8&adoption_post_id=1')
+  await openPage(page, '/pages/im/chat?user_id=10&adoption_post_id=1')
   await say('你好，它还在找家吗？')
   await expect(page.getByText(SIGNPOST)).toBeVisible()
   await expect(page.getByText(SIGNPOST)).toBeHidden()
-  await say('太好了')
-  await expect(bubble('太好了')).toBeVisible()
+  await say('几点方便？')
+  await expect(bubble('几点方便？')).toBeVisible()
 
   await page.getByRole('button', { name: '会话菜单' }).click()
   await page.getByRole('button', { name: '拉黑对方' }).click()
