@@ -3,6 +3,7 @@ import { reactive } from 'vue'
 import { log } from '@/phone'
 import type { CommunityPost, PollOption } from '@/utils/community/post'
 import { votePoll } from '@/utils/community/post-actions'
+import { tellPostChange } from '@/utils/community/post-changes'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { mayAct } from '@/utils/page/sign-in'
@@ -18,6 +19,7 @@ export function usePollVotes(posts: () => CommunityPost[]) {
       const poll = await votePoll(id, option)
       const post = posts().find(one => one.id === id)
       if (poll && post) post.poll = poll
+      if (poll) tellPostChange({ id, poll })
     } catch (error) {
       log.error('a vote was not taken', error)
       void showAppToast({ title: errorText(error, '投票失败，请稍后重试'), type: 'error' })

@@ -12,6 +12,7 @@ import {
   removePostFromList,
 } from '@/utils/community/post'
 import { deletePost, toggleAuthorBlock } from '@/utils/community/post-actions'
+import { tellAuthorBlocked } from '@/utils/community/post-changes'
 import { showAppActionSheet } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { openPage } from '@/utils/page/navigation'
@@ -78,6 +79,7 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports, { fr
     follow({ authorId, blocked }, post) {
       const { removedCount } = applyAuthorBlockToList(posts(), authorId, blocked)
       reports.blockChanged({ authorId, blocked, post, removedCount })
+      if (blocked) tellAuthorBlocked(authorId)
     },
   })
 

@@ -14,6 +14,7 @@ import { fieldsOf, recordsOf } from '@/utils/record'
 
 import { buildAuthorProfileUrl } from './author'
 import { type CommunityPost, getPostAuthorId, readPost } from './post'
+import { followPostChanges, onAuthorBlocked } from './post-changes'
 import { useReactions } from './reactions'
 import type { CommunityTopic } from './topic'
 
@@ -54,6 +55,8 @@ interface FeedOptions {
   onReaction?(post: CommunityPost): void
   /** Whether what "diaryPublished" tells of may stand in this list. */
   concerns?(published: unknown): boolean
+  /** False keeps the posts of an author who was blocked on another page. */
+  dropsBlocked?: boolean
 }
 
 const pagesLeft = (answer: PostsAnswer, page: number) =>
@@ -80,6 +83,7 @@ export function usePostFeed({
   mayReact = mayAct,
   onReaction,
   concerns = () => true,
+  dropsBlocked = true,
 }: FeedOptions) {
   /** A guest has read as far as guests may: the next page waits for a sign-in, it didn't fail. */
   const limited = ref(false)
@@ -102,6 +106,14 @@ export function usePostFeed({
     onReaction,
     onFailure: error => tell(error, reactionFailure),
   })
+  const postsBy = (authorId: number) => posts.value.filter(post => getPostAuthorId(post) === authorId)
+  function drop(authorId: number) {
+    const ids = postsBy(authorId).map(({ id }) => id)
+    if (ids.length) list.remove(...ids)
+  }
+
+  followPostChanges(() => posts.value)
+  if (dropsBlocked) onAuthorBlocked(drop)
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
@@ -120,9 +132,8 @@ export function usePostFeed({
       loadMore: list.loadMore,
       postDeleted: ({ id }: DeletedPost) => void list.remove(id),
       postBlockChanged({ authorId, blocked }: BlockedAuthor) {
-        const theirs = posts.value.filter(post => getPostAuthorId(post) === authorId)
-        if (blocked) list.remove(...theirs.map(({ id }) => id))
-        else for (const { author } of theirs) if (author) author.is_blocked = false
+        if (blocked) drop(authorId)
+        else for (const { author } of postsBy(authorId)) if (author) author.is_blocked = false
       },
     },
   }

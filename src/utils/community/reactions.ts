@@ -6,6 +6,7 @@ import { mayAct } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 
 import { applyReactionState, getNextReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
+import { tellPostChange } from './post-changes'
 
 type Shown = Pick<CommunityPost, 'viewer_reaction' | 'is_liked' | 'is_disliked' | 'like_count'>
 
@@ -52,8 +53,9 @@ export function useReactions({ find, mayReact = mayAct, onReaction, onFailure }:
     sending.delete(id)
     const current = find(id)
     if (current) Object.assign(current, own.known)
-    if (failure) onFailure(failure.error)
-    else if (current) onReaction?.(current)
+    if (failure) return onFailure(failure.error)
+    tellPostChange({ id, ...own.known })
+    if (current) onReaction?.(current)
   }
 }
 

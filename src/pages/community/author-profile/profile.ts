@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
+import { onAuthorBlocked, tellAuthorBlocked } from '@/utils/community/post-changes'
 import { usePostFeed, type BlockedAuthor, type PostsAnswer } from '@/utils/community/post-feed'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
@@ -39,6 +40,7 @@ export function useAuthorProfile() {
   const feed = usePostFeed({
     load: loadPosts,
     firstFailure: { text: '加载失败，请稍后重试', ownWords: true, type: 'warning' },
+    dropsBlocked: false,
   })
   const learn = (patch: Partial<Author>) => (author.value = { ...author.value, ...patch })
 
@@ -122,6 +124,8 @@ export function useAuthorProfile() {
     if (blocked) showFollowed(false)
   }
 
+  onAuthorBlocked(id => id === author.value.id && !isBlocked.value && showBlocked(true))
+
   const { toggleFollow, followBusy } = useFollow(showFollowed)
 
   const blockTitle = () => (isBlocked.value ? '取消拉黑' : '拉黑')
@@ -141,6 +145,7 @@ export function useAuthorProfile() {
       logged: 'a block from a profile was not taken',
       follow(blocked) {
         showBlocked(blocked)
+        if (blocked) tellAuthorBlocked(author.value.id)
         // The posts had left with the block.
         if (!blocked && !feed.posts.value.length) void feed.reload()
         if (blocked) timers.after(500, () => void goBack())

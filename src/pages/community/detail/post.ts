@@ -7,6 +7,7 @@ import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
 import { apiClient } from '@/utils/api/client'
 import { readPost, type CommunityPost, type PostCommunity } from '@/utils/community/post'
+import { followPostChanges } from '@/utils/community/post-changes'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { useReactions } from '@/utils/community/reactions'
 import { showAppToast } from '@/utils/device/feedback'
@@ -51,6 +52,7 @@ export function usePostDetail(postId: () => string) {
   )
   const post = computed(() => loaded.value?.post)
   const held = () => (post.value ? [post.value] : [])
+  followPostChanges(held)
 
   onAppEvent('diaryPublished', payload => {
     if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId())) void loadPostDetail()
