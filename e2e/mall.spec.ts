@@ -60,7 +60,7 @@ test('a parcel arrives, is confirmed and reviewed', async ({ page }) => {
   await signIn(page, '13800000002')
   await openPage(page, '/pages/mall/order-list?status=delivered')
   await page.getByRole('button', { name: '查看物流' }).last().click()
-  await expect(page.getByText('已签收，感谢使用').first()).toBeVisible()
+  await expect(top(page).getByText('已签收，感谢使用').first()).toBeVisible()
   await page.goBack()
   await page.getByRole('button', { name: '确认收货' }).last().click()
   await page.getByRole('button', { name: '确定' }).click()

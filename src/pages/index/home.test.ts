@@ -73,6 +73,17 @@ describe('the feed', () => {
     expect(app.route()).toBe('pages/login/index')
   })
 
+  it('shows a like that was given on the page of the post', async () => {
+    const app = await startApp({ open: HOME, signedIn: '艾米', answers: QUIET })
+    const heart = () => document.querySelector('article.post [aria-label="喜欢"]')?.getAttribute('aria-pressed')
+    const before = heart()
+    document.querySelector<HTMLElement>('article.post')!.click()
+    await app.settle()
+    await app.tap('喜欢')
+    await app.back()
+    expect({ route: app.route(), changed: heart() !== before }).toEqual({ route: 'pages/index/index', changed: true })
+  })
+
   it('forgets the hearts of who has signed out', async () => {
     const app = await open({ posts: [{ ...post(1), is_liked: true, like_count: 8 }] })
     app.answer('GET /community/posts', () => ({ posts: [{ ...post(1), like_count: 8 }] }))
