@@ -27,7 +27,7 @@ test('from a search to a paid order, its parcel and its review, with a coupon an
   await page.getByPlaceholder('请输入收件人姓名').fill('老陈')
   await page.getByPlaceholder('请输入11位手机号').fill('13800000002')
   await page.getByRole('button', { name: '选择位置' }).click()
-  await page.getByRole('button', { name: '浙江省' }).click()
+  await page.getByRole('button', { name: '浙江省', exact: true }).click()
   await page.getByRole('button', { name: '宁波市' }).click()
   await page.getByRole('button', { name: '海曙区' }).click()
   await page.getByPlaceholder('搜索区内地点（默认：小区）').fill('大厦')

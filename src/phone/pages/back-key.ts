@@ -59,7 +59,8 @@ export function bindBackKey() {
     history.replaceState('below', '')
     history.pushState('top', '')
   }
-  watch(stack, () => history.replaceState('top', '', address()))
+  // The address can wait until the page is drawn.
+  watch(stack, () => setTimeout(() => history.replaceState('top', '', address())))
 
   addEventListener('popstate', event => {
     if (event.state === null && canOpen(location.hash.slice(1))) void reLaunch(location.hash.slice(1))

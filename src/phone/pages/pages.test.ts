@@ -69,7 +69,7 @@ it('runs the hooks of a page in order, and tells the page that opened it', async
   expect(heard).toEqual(['detail setup', 'detail load {"id":"3","name":"%E7%8C%AB"}', 'start hide', 'detail show', 'detail ready'])
   channel.emit('greet', 'hello')
   expect(heard.at(-1)).toBe('detail hears hello')
-  expect(location.hash).toBe('#/pages/detail?id=3&name=%E7%8C%AB')
+  await expect.poll(() => location.hash).toBe('#/pages/detail?id=3&name=%E7%8C%AB')
 
   heard = []
   await phone.navigateBack()

@@ -1,4 +1,4 @@
-import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
+import { markRaw, shallowReactive, shallowRef, type Component } from 'vue'
 
 import { failure, words } from '../failure'
 import { log } from '../log'
@@ -57,8 +57,6 @@ const MOST_PAGES = 30
 /** All pages that are alive, in drawing order: kept tabs first, then the stack. */
 export const alivePages = shallowReactive<PageRecord[]>([])
 export const stack = shallowRef<PageRecord[]>([])
-/** A page is on its way in; the one below still shows. */
-export const moving = ref(false)
 
 let config: PagesConfig = { table: {}, loaders: {}, onFailure: error => log.error('a page failed', error) }
 let nextId = 1
