@@ -103,11 +103,14 @@ page.on('response', response => {
 
 const endWatch = watch => watch.evaluate(seen => Object.assign(seen, { over: true }))
 
-/** Flicks up through a page as a thumb in a hurry does: the page runs on by itself, and is caught before it rests. */
-async function flick() {
+/**
+ * Flicks up or down through a page as a thumb in a hurry does: the page runs on by itself, and is caught before it rests.
+ */
+async function flick(places = [700, 650, 550, 450, 350, 250, 150]) {
   const touch = (type, ...ys) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map(y => ({ x: 195, y })) })
-  await touch('touchStart', 700)
-  for (let y = 650; y >= 150; y -= 100) {
+  const [start, ...moves] = places
+  await touch('touchStart', start)
+  for (const y of moves) {
     await touch('touchMove', y)
     await page.waitForTimeout(8)
   }
@@ -182,9 +185,7 @@ async function measureTalk() {
     await page.waitForTimeout(1000)
     await slowDown(SLOWER)
     const watch = await page.evaluateHandle(watchScroll, TALK)
-    for (let pull = 0; pull < 20; pull += 1) {
-      await devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 300, yDistance: 1500, speed: 5000, gestureSourceType: 'mouse' })
-    }
+    for (let flicks = 0; flicks < 30; flicks += 1) await flick([250, 300, 400, 500, 600, 700])
     longest.push(Math.max(...(await endWatch(watch)).frames.map(({ time }) => time)))
     await slowDown(1)
   }
