@@ -15,7 +15,11 @@ export interface Wire {
 }
 
 export const browserWire: Wire = {
-  fetch: (url, init) => fetch(url, init),
+  async fetch(url, init) {
+    // Sending costs a slow phone time, and a page that a tap opens shows first. An app that is being left has no later.
+    if (!document.hidden) await new Promise(resolve => setTimeout(resolve))
+    return fetch(url, init)
+  },
   post: (url, form, header, onProgress) =>
     new Promise((resolve, reject) => {
       const sending = new XMLHttpRequest()
