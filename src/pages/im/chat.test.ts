@@ -103,6 +103,21 @@ it('blocks a person, and the conversation leaves the list', async () => {
   expect(app.sees('阿泽医生')).toBe(true)
 })
 
+it('takes the posts of somebody blocked in a chat out of the feed below', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/index/index' })
+  await app.settle()
+  const posts = () => [...document.querySelectorAll('article')].filter(post => post.textContent?.includes('阿泽医生')).length
+  expect(posts()).toBeGreaterThan(0)
+
+  await app.go(`${LONG_AGO}7`)
+  await app.tap('会话菜单')
+  await app.tap('拉黑对方')
+  await app.wait(400)
+  await app.tap('确认拉黑')
+  await app.wait(1400)
+  expect({ route: app.route(), posts: posts() }).toEqual({ route: 'pages/index/index', posts: 0 })
+})
+
 it('opens a known conversation without a connection, and loads what was said once it is back', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
   await app.tap('稍后')
