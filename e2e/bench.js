@@ -103,12 +103,13 @@ page.on('response', response => {
 
 const endWatch = watch => watch.evaluate(seen => Object.assign(seen, { over: true }))
 
-/**
- * Flicks up or down through a page as a thumb in a hurry does: the page runs on by itself, and is caught before it rests.
- */
-async function flick(places = [700, 650, 550, 450, 350, 250, 150]) {
+/** Where a thumb touches the screen on its way, in px from the top. */
+const UP = [700, 650, 550, 450, 350, 250, 150]
+const DOWN = [250, 300, 400, 500, 600, 700]
+
+/** Flicks through a page as a thumb in a hurry does: the page runs on by itself, and is caught before it rests. */
+async function flick([start, ...moves]) {
   const touch = (type, ...ys) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map(y => ({ x: 195, y })) })
-  const [start, ...moves] = places
   await touch('touchStart', start)
   for (const y of moves) {
     await touch('touchMove', y)
@@ -123,7 +124,7 @@ async function scrollFeed() {
   const watch = await page.evaluateHandle(watchScroll, HOME)
   for (let flicks = 0; !(postsLoaded >= POSTS); flicks += 1) {
     if (flicks > 600) throw new Error(`the feed ended at ${postsLoaded} posts`)
-    await flick()
+    await flick(UP)
   }
   await page.waitForTimeout(3000)
   return (await endWatch(watch)).frames
@@ -185,7 +186,7 @@ async function measureTalk() {
     await page.waitForTimeout(1000)
     await slowDown(SLOWER)
     const watch = await page.evaluateHandle(watchScroll, TALK)
-    for (let flicks = 0; flicks < 30; flicks += 1) await flick([250, 300, 400, 500, 600, 700])
+    for (let flicks = 0; flicks < 30; flicks += 1) await flick(DOWN)
     longest.push(Math.max(...(await endWatch(watch)).frames.map(({ time }) => time)))
     await slowDown(1)
   }

@@ -9,5 +9,5 @@ export interface BlockedUser {
   blocked_at?: string
 }
 
-export const blockUser = (id: number) => apiClient.post(apiPath`/user/blocks/${id}`)
-export const unblockUser = (id: number) => apiClient.del(apiPath`/user/blocks/${id}`)
+export const blockUser = (id: number | string) => apiClient.post(apiPath`/user/blocks/${id}`)
+export const unblockUser = (id: number | string) => apiClient.del(apiPath`/user/blocks/${id}`)

@@ -7,6 +7,7 @@ import { errorText } from '@/utils/errors'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
+import { blockUser, unblockUser } from '@/utils/user/blocks'
 
 /** Whether two people want to talk, as the service answers it for the signed-in one. */
 export interface BlockStatus {
@@ -28,7 +29,7 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
 
   const block = useSubmit(
     async () => {
-      await apiClient.post(apiPath`/user/blocks/${friend()}`)
+      await blockUser(friend())
       blockedByMe.value = true
       tellAuthorBlocked(Number(friend()))
       await conversation.value?.hide()
@@ -39,7 +40,7 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
 
   const unblock = useSubmit(
     async () => {
-      await apiClient.del(apiPath`/user/blocks/${friend()}`)
+      await unblockUser(friend())
       blockedByMe.value = false
       if (conversation.value) conversation.value.hidden = false
     },
