@@ -2,6 +2,7 @@ import { checkAppUpdate } from '@/utils/app-update/check'
 import { startChat } from '@/utils/chat/start'
 import { bindShareLaunchEvents, handleShareLaunch } from '@/utils/community/share-launch'
 import { writeStorage } from '@/utils/device/storage'
+import { followOwners } from '@/utils/page/owner'
 import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/selection'
 import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from '@/utils/tracker'
 import { reportClientError } from '@/utils/tracker/error-report'
@@ -20,6 +21,7 @@ export function startAppRoot() {
   bus.on('petUpdated', () => void ensurePetSelection(true))
   bindShareLaunchEvents()
   startChat()
+  followOwners()
 
   const { lifecycle } = phone
   lifecycle.onShow(comeToFront)

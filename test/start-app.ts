@@ -176,6 +176,33 @@ export async function startApp(start: Start = {}, world?: World) {
       .map(element => element.textContent?.trim())
       .join('\n')
 
+  async function tap(
+    text: string,
+    selector = 'button, a, label, input, [role="button"], [role="tab"], [role="radio"], [role="checkbox"], [role="switch"]',
+  ) {
+    find(text, selector).click()
+    await settle()
+  }
+
+  async function type(name: string, value: string) {
+    const field = find(name, 'input, textarea') as HTMLInputElement
+    field.value = value
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    await settle()
+  }
+
+  async function wait(ms: number) {
+    await vi.advanceTimersByTimeAsync(ms)
+    await settle()
+  }
+
+  /** Opens an address above the page on top. */
+  async function go(address: string) {
+    const opened = modules.phone.navigateTo(address)
+    await settle()
+    await opened
+  }
+
   return {
     phone,
     modules,
@@ -187,33 +214,24 @@ export async function startApp(start: Start = {}, world?: World) {
     /** Which of these texts can be read now. */
     seen: (...texts: string[]) => Object.fromEntries(texts.map(text => [text, screen().includes(text)])),
     route: () => top().dataset.page,
-    async tap(
-      text: string,
-      selector = 'button, a, label, input, [role="button"], [role="tab"], [role="radio"], [role="checkbox"], [role="switch"]',
-    ) {
-      find(text, selector).click()
-      await settle()
-    },
-    async type(name: string, value: string) {
-      const field = find(name, 'input, textarea') as HTMLInputElement
-      field.value = value
-      field.dispatchEvent(new Event('input', { bubbles: true }))
-      await settle()
-    },
-    async wait(ms: number) {
-      await vi.advanceTimersByTimeAsync(ms)
-      await settle()
-    },
+    tap,
+    type,
+    wait,
     /** One page back; fails when nothing lies below. */
     async back() {
       await modules.phone.navigateBack()
       await settle()
     },
-    /** Opens an address above the page on top. */
-    async go(address: string) {
-      const opened = modules.phone.navigateTo(address)
-      await settle()
-      await opened
+    go,
+    /** The session ends on the open page, and somebody signs in over it. */
+    async signInAnew(phone: string) {
+      const { clearSession } = await import('@/utils/api/session')
+      await clearSession()
+      await go('/pages/login/account')
+      await type('请输入账号ID或手机号', phone)
+      await type('请输入密码', 'pawlyra123')
+      await tap('登录', 'button')
+      await wait(1000)
     },
     /** A finger that moves over the element with this text, so many px to the right and down. */
     async swipe(text: string, right: number, down = 0) {

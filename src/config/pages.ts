@@ -54,7 +54,7 @@ export const pageTable: Record<string, PageFlags> = {
   'pages/address/index': { title: '我的地址' },
   'pages/address/edit': { title: '编辑地址' },
   'pages/verification/index': { title: '实名认证' },
-  'pages/verification/webview': { title: '实名认证', platformBar: true },
+  'pages/verification/webview': { title: '实名认证', platformBar: true, personal: true },
   'pages/weight/index': { title: '健康记录' },
   'pages/weight/history': { title: '体重记录', pull: true },
   'pages/weight/record': { title: '记录体重' },

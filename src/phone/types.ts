@@ -153,6 +153,8 @@ interface ImageChoice {
 
 export interface Images {
   choose(options: ImageChoice): Promise<{ tempFilePaths: string[] }>
+  /** Lets go of all photos that were chosen so far. */
+  forget(): void
   /** `current` is an index or one of the addresses. */
   preview(options: { urls: string[]; current?: number | string }): Promise<void>
   saveToAlbum(options: { filePath: string }): Promise<void>

@@ -202,24 +202,10 @@ it('leaves the pet of the app alone when the post to change comes too late', asy
   expect(useAuthStore().selectedPet).toEqual(pet)
 })
 
-describe('when the session ends while somebody writes', () => {
-  async function signInAs(phone: string, app: App) {
-    const { applyLoginSession, clearSession } = await import('@/utils/api/session')
-    const { apiClient } = await import('@/utils/api/client')
-    await clearSession()
-    await app.go('/pages/login/account')
-    const grant = await apiClient.post<{ user: { id: number } }>('/user/login/password', { identifier: phone, password: 'pawlyra123' })
-    await applyLoginSession(grant as never, { userInfo: grant.user })
-    await app.back()
-  }
-
-  it('text and destination wait for the writer, and for nobody else', async () => {
-    const app = await open()
-    await choose(app, '柯基短腿俱乐部', '发布到该社区')
-    await app.type(TEXT, '写到一半')
-    await signInAs('13800000001', app)
-    expect([written(app), app.sees('将公开发布到「柯基短腿俱乐部」')]).toEqual(['写到一半', true])
-    await signInAs('13800000002', app)
-    expect([app.route(), written(app)]).toEqual(['pages/community/publish', ''])
-  })
+it('keeps text and destination for a writer whose session ends', async () => {
+  const app = await open()
+  await choose(app, '柯基短腿俱乐部', '发布到该社区')
+  await app.type(TEXT, '写到一半')
+  await app.signInAnew('13800000001')
+  expect([written(app), app.sees('将公开发布到「柯基短腿俱乐部」')]).toEqual(['写到一半', true])
 })

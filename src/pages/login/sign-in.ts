@@ -3,11 +3,10 @@ import { computed, ref } from 'vue'
 import { navigateBack, onLoad, onUnload, openPages, switchTab } from '@/phone'
 import type { LoginSessionGrant } from '@/utils/api/session'
 import type { LoadingOptions } from '@/utils/device/feedback'
+import { isSignInPage } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { safeDecode, withQuery } from '@/utils/paths'
 import { completeLogin } from '@/utils/user/account-switch'
-
-const SIGN_IN_PAGES = new Set(['pages/login/index', 'pages/login/account'])
 
 interface Way {
   loginMethod: 'sms' | 'password'
@@ -57,7 +56,7 @@ export function useSignIn({ loginMethod, loginHint }: Way) {
 /** Both ways can lie on top of each other, in any order. */
 function leaveSignIn() {
   const pages = openPages()
-  const below = pages.findLastIndex(({ route }) => !SIGN_IN_PAGES.has(route))
+  const below = pages.findLastIndex(({ route }) => !isSignInPage(route))
   const count = pages.length - 1 - below
   if (count) void (below < 0 ? switchTab('/pages/index/index') : navigateBack(count))
 }

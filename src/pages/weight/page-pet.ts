@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { latestRun } from '@/utils/latest'
+import { onAppEvent } from '@/utils/page/events'
 import { fetchPets as askForPets } from '@/utils/pet/pets'
 import type { PetProfile } from '@/utils/pet/profile'
 import { fieldsOf } from '@/utils/record'
@@ -28,6 +29,9 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   /** The pets couldn't be loaded: that there are none says nothing. */
   const failed = ref(false)
   const runs = latestRun()
+  /** The page's pet when its user's session ended. Back in a new one it wins over the pet that the sign-in selects. */
+  let before: number | undefined
+  onAppEvent('auth:logged-out', () => (before = petId.value ?? before))
 
   async function fetchPets() {
     const isLatest = runs.begin()
@@ -51,7 +55,8 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
 
   function settle(found: PetProfile[]) {
     const app = auth.selectedPet?.id
-    const wanted = prefers === 'app' ? (app ?? petId.value) : (petId.value ?? app)
+    const wanted = before ?? (prefers === 'app' ? (app ?? petId.value) : (petId.value ?? app))
+    if (found.length) before = undefined
     const chosen = found.find(({ id }) => id === wanted) ?? found[0]
     petId.value = chosen?.id
     if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
@@ -72,6 +77,9 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     () => auth.selectedPet?.id,
     async id => {
       if (id === petId.value) return
+      const own = id === undefined ? undefined : auth.petList.find(one => one.id === before)
+      if (id !== undefined) before = undefined
+      if (own && own.id !== id) return auth.setSelectedPet(own)
       petId.value = id
       // At once: the records of the pet before mustn't stand under this one while the pets are asked for.
       changed?.(id)

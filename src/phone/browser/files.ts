@@ -8,6 +8,11 @@ export function keepFile(file: Blob): string {
   return path
 }
 
+export function dropFile(path: string) {
+  URL.revokeObjectURL(path.split('#')[0]!)
+  files.delete(path)
+}
+
 export async function openFile(path: string): Promise<Blob> {
   return files.get(path) ?? (await fetch(path)).blob()
 }

@@ -1,7 +1,7 @@
 import { failure } from '../failure'
 import { onBackKey } from '../pages/back-key'
 import type { Images } from '../types'
-import { keepFile } from './files'
+import { dropFile, keepFile } from './files'
 
 /** Opens the browser's file dialog; the photos come back in the order in which they were chosen. */
 function pickFiles(count: number, camera: boolean): Promise<File[]> {
@@ -20,11 +20,14 @@ function pickFiles(count: number, camera: boolean): Promise<File[]> {
 const LONGEST_SIDE = 1920
 const SMALL_FILE = 300 * 1024
 
+const kept: string[] = []
+
 /** Gives the chosen photos their paths; "compressed" ones are made fit for sending. */
 export async function keepPhotos(photos: Blob[], sizeType: string[] = []) {
   const tempFilePaths: string[] = []
   // One by one: nine decoded photos at once would fill a phone's memory.
   for (const photo of photos) tempFilePaths.push(keepFile(sizeType.includes('compressed') ? await compressed(photo) : photo))
+  kept.push(...tempFilePaths)
   return { tempFilePaths }
 }
 
@@ -66,6 +69,10 @@ export const browserImages = (): Images => ({
     const photos = await pickFiles(count, sourceType.length === 1 && sourceType[0] === 'camera')
     onChosen?.()
     return keepPhotos(photos, sizeType)
+  },
+
+  forget() {
+    for (const path of kept.splice(0)) dropFile(path)
   },
 
   async preview({ urls, current = 0 }) {

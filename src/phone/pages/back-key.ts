@@ -1,5 +1,6 @@
 import { onBeforeUnmount, watch } from 'vue'
 
+import { usePage } from './hooks'
 import { addressOf, canOpen, isOpening, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
 
 /** Once the app has left its entry page, a reload must not follow again the link that started it. */
@@ -17,7 +18,13 @@ interface Closer {
 }
 
 const closers: Closer[] = []
-const uppermost = () => closers.findLast(({ page }) => page === topPage())
+/** Steps of a page that back goes through once nothing lies over it any more. */
+const steps = new Set<Closer & { isOn(): boolean }>()
+
+const uppermost = (): Closer | undefined => {
+  const page = topPage()
+  return closers.findLast(closer => closer.page === page) ?? [...steps].findLast(step => step.page === page && step.isOn())
+}
 
 /** Ends what back ends before it leaves the page; false when there is nothing. */
 export function closeUppermost(): boolean {
@@ -40,14 +47,10 @@ export function onBackKey(close: () => void): () => void {
 }
 
 /** While `isOn` holds, going back ends that (choosing photos, say) and the page stays. */
-export function useBackEnds(isOn: () => boolean, end: () => void) {
-  let letGo: (() => void) | undefined
-  const stop = () => {
-    letGo?.()
-    letGo = undefined
-  }
-  watch(isOn, on => (on ? (letGo ??= onBackKey(end)) : stop()))
-  onBeforeUnmount(stop)
+export function useBackEnds(isOn: () => boolean, close: () => void) {
+  const step = { page: usePage(), isOn, close }
+  steps.add(step)
+  onBeforeUnmount(() => steps.delete(step))
 }
 
 /**

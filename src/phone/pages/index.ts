@@ -6,6 +6,7 @@ export { onResized, usePlaceInPage, useScrollPage } from './scroll'
 export {
   canOpen,
   entryAddress,
+  livingPages,
   movesDone,
   navigateBack,
   navigateTo,
@@ -13,6 +14,7 @@ export {
   preloadPage,
   redirectTo,
   reLaunch,
+  renewPages,
   switchTab,
   topPage,
 } from './stack'

@@ -67,6 +67,9 @@ export function setUpPages(next: PagesConfig) {
   config = next
 }
 
+/** The open pages and the tabs that wait. */
+export const livingPages = () => alivePages.filter(page => page.place !== 'leaving')
+
 /** A page is being fetched or drawn, to lie above the one on top. */
 export const isOpening = () => underWay.size > 0
 
@@ -111,7 +114,7 @@ export const redirectTo = (url: string) =>
 
 export const reLaunch = (url: string) =>
   move('reLaunch', async () => {
-    const closing = alivePages.filter(page => page.place !== 'leaving')
+    const closing = livingPages()
     await draw(url, { tabs: true, place: page => [page] })
     for (const page of closing) close(page)
   })
@@ -277,6 +280,33 @@ function close(page: PageRecord, motion: Motion = 'none') {
   page.motion = motion
   page.place = 'leaving'
   if (motion === 'none') remove(page)
+}
+
+/**
+ * Puts a fresh page of the same address in the place of each that `isForeign` names. What was opened to hand something
+ * back, what has a personal address and tabs that nobody looks at close instead.
+ */
+export const renewPages = (isForeign: (page: OpenPage) => boolean) =>
+  move('renewPages', async () => {
+    const drawing = livingPages()
+      .filter(isForeign)
+      .map(page => {
+        const others = stack.value.filter(one => one !== page)
+        const closes = page.openerChannel || page.flags.personal || others.length === stack.value.length
+        if (!closes || !others.length) return renew(page)
+        setStack(others)
+        return close(page)
+      })
+    await Promise.all(drawing)
+    show(topPage()!)
+  })
+
+async function renew(page: PageRecord) {
+  const fresh = newRecord(addressOf(page), page.component, () => void call(fresh, 'load', fresh.query))
+  alivePages.splice(alivePages.indexOf(page), 0, fresh)
+  setStack(stack.value.map(one => (one === page ? fresh : one)))
+  close(page)
+  await fresh.opening.drawn.catch((error: unknown) => log.error(`page "${page.route}" could not be drawn anew`, error))
 }
 
 /** Takes a page out of the view, at the end of its way out. */

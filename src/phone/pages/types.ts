@@ -20,6 +20,8 @@ export interface PageFlags {
   dark?: boolean
   /** The phone draws the title bar. */
   platformBar?: boolean
+  /** Its address holds what only the user who opened it may see. */
+  personal?: boolean
 }
 
 /** Values as they stand in the address: a page decodes each text once. */

@@ -1,6 +1,8 @@
 import { log, navigateTo, redirectTo, reLaunch, topPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
+import { turnSession } from './session'
+
 export const ACCOUNT_BLOCKED_PAGE = '/pages/account/blocked'
 export const USER_DISABLED = 'USER_DISABLED'
 export const ACCOUNT_BLOCKED_MESSAGE_PATTERN = /账[号户]已被(?:禁用|封禁)/
@@ -12,6 +14,7 @@ export async function redirectToBlockedPage({ reset = true } = {}) {
   if (redirecting || `/${topPage()?.route}` === ACCOUNT_BLOCKED_PAGE) return
   redirecting = true
   if (reset) {
+    turnSession()
     try {
       useAuthStore().logout()
     } catch (error) {

@@ -150,6 +150,25 @@ it.each([
   expect([store.token, app.requests('POST', '/thing').length, told]).toEqual([grant.token, 1, []])
 })
 
+it.each([
+  ['the last user of a closed account', '艾米', () => refusal(403, 'USER_DISABLED')],
+  ['a guest', undefined, () => refusal(401, '')],
+])('leaves whoever has signed in alone when %s is refused late', async (_, before, late) => {
+  await open(before)
+  let arrive = () => {}
+  app.answer('GET /first', late)
+  app.answer('GET /second', () => new Promise(resolve => (arrive = () => resolve(late()))))
+  const waiting = caught(client.get('/second'))
+  if (before) await caught(client.get('/first'))
+  await app.settle()
+  const { applyLoginSession } = await import('./session')
+  const grant = await client.post<LoginSessionGrant>('/user/login/password', { identifier: '13800000002', password: 'pawlyra123' })
+  await applyLoginSession(grant, { userInfo: grant.user })
+  arrive()
+  expect(await waiting).toMatchObject({ handled: true })
+  expect([store.userInfo?.nickname, told]).toEqual(['老陈', []])
+})
+
 it('leaves a refused sign-in to its page', async () => {
   await open('艾米')
   app.answer('POST /user/login/password', () => refusal(401, 'INVALID_CREDENTIALS', '密码不正确'))

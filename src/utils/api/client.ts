@@ -1,6 +1,7 @@
-import { navigateTo, topPage, type HttpMethod } from '@/phone'
+import { topPage, type HttpMethod } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { isSignInPage, openSignIn } from '@/utils/page/sign-in'
 import { fieldsOf } from '@/utils/record'
 
 import { ACCOUNT_BLOCKED_MESSAGE_PATTERN, redirectToBlockedPage, USER_DISABLED } from './account-blocked'
@@ -23,8 +24,6 @@ interface CallOptions {
 }
 
 const LOADING_DELAY = 1000
-const LOGIN_PAGE = '/pages/login/index'
-const LOGIN_PAGES = new Set([LOGIN_PAGE, '/pages/login/account'])
 
 const LOGIN_REQUIRED_FOR_MORE = new Map([
   ['COMMUNITY_LOGIN_REQUIRED_FOR_MORE', '登录后查看更多社区内容'],
@@ -32,7 +31,7 @@ const LOGIN_REQUIRED_FOR_MORE = new Map([
 ])
 
 const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/.test(path)
-const isOnLoginPage = () => LOGIN_PAGES.has(`/${topPage()?.route}`)
+const isOnLoginPage = () => isSignInPage(topPage()?.route)
 
 async function sendRequest<Data>(
   method: HttpMethod,
@@ -76,13 +75,14 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
   const session = currentSession()
   const answer = await sendToBackend(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
   // What was answered to somebody who has signed out since is not for whoever is here now.
-  const isLate = token !== '' && session !== currentSession()
+  const isLate = session !== currentSession()
 
   if (answer.statusCode === 401) {
-    if (!isLate && (await handleUnauthorized(path, !isRetry))) return performRequest(method, path, data, silentError, true)
-    throw createUnauthorizedError(answer.body)
+    const again = !isLate && (await handleUnauthorized(path, token !== '', !isRetry))
+    if (again) return performRequest(method, path, data, silentError, true)
+    throw createUnauthorizedError(answer.body, isLate)
   }
-  if (isLate) throw sessionChanged()
+  if (isLate && token) throw sessionChanged()
   if (answer.succeeded) return answer.body.data
   if (isAccountDisabledAnswer(answer)) {
     void redirectToBlockedPage({ reset: !isAuthEndpoint(path) })
@@ -100,8 +100,8 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
   throw createRequestError(message, details)
 }
 
-const createUnauthorizedError = ({ message, code, data }: ApiEnvelope) =>
-  createRequestError(message || '登录已失效，请重新登录', { code: code || 'UNAUTHORIZED', statusCode: 401, data })
+const createUnauthorizedError = ({ message, code, data }: ApiEnvelope, handled: boolean) =>
+  createRequestError(message || '登录已失效，请重新登录', { code: code || 'UNAUTHORIZED', statusCode: 401, data, handled })
 
 function isAccountDisabledAnswer({ statusCode, body }: BackendAnswer): boolean {
   const code = String(body.code ?? '')
@@ -111,16 +111,16 @@ function isAccountDisabledAnswer({ statusCode, body }: BackendAnswer): boolean {
 }
 
 /** True when the request may be sent once more with a new token; else the session has ended. */
-async function handleUnauthorized(path: string, mayRetry: boolean): Promise<boolean> {
+async function handleUnauthorized(path: string, hadToken: boolean, mayRetry: boolean): Promise<boolean> {
   if (isAuthEndpoint(path)) return false
-  if (mayRetry && useAuthStore().sessionMode === 'strict') {
+  if (hadToken && mayRetry && useAuthStore().sessionMode === 'strict') {
     try {
       if (await getAccessToken({ force: true })) return true
     } catch (error) {
-      if (fieldsOf(error).code === SESSION_CHANGED) return false
+      if (fieldsOf(error).code === SESSION_CHANGED) throw error
     }
   }
-  await clearSession()
+  if (hadToken) await clearSession()
   promptLoginExpired()
   return false
 }
@@ -134,7 +134,7 @@ function promptLoginExpired() {
   if (isOnLoginPage()) return void release()
   void showAppToast({ title: '登录已失效，请重新登录', type: 'error', icon: 'none' })
   setTimeout(() => {
-    if (!isOnLoginPage()) void navigateTo(LOGIN_PAGE)
+    if (!isOnLoginPage()) void openSignIn()
     release()
   }, 1500)
 }
@@ -145,7 +145,7 @@ let loginRequired: Promise<void> | undefined
 function showLoginRequiredModal(content: string): Promise<void> {
   loginRequired ??= showAppModal({ title: '查看更多内容', content, confirmText: '去登录', cancelText: '稍后' })
     .then(({ confirm }) => {
-      if (confirm && !isOnLoginPage()) void navigateTo(LOGIN_PAGE)
+      if (confirm && !isOnLoginPage()) void openSignIn()
     })
     .catch(() => {})
     .finally(() => (loginRequired = undefined))

@@ -1,8 +1,11 @@
 import { computed, ref } from 'vue'
 
 import { log } from '@/phone'
-import { chooseImageWithPermission } from '@/utils/device/camera'
 import { showAppToast } from '@/utils/device/feedback'
+import { usePhotoPicker } from '@/utils/device/photo-picker'
+import { fieldsOf } from '@/utils/record'
+
+import { SESSION_CHANGED } from './session'
 
 /** A photo of a form, from the moment it was picked. */
 export interface FormPhoto {
@@ -26,8 +29,7 @@ interface Options {
 export function usePhotos({ most, upload, atOnce = false, full = `最多选择${most}张照片`, failed = '上传失败' }: Options) {
   const photos = ref<FormPhoto[]>([])
   const uploading = ref(false)
-  /** Photos were chosen and are not there yet: to make nine large ones smaller takes a phone seconds. */
-  const preparing = ref(false)
+  const { preparing, pick, arrived } = usePhotoPicker()
   let running: Promise<number> | undefined
   const urls = computed(() => photos.value.map(({ url }) => url).filter(url => url !== undefined))
 
@@ -36,31 +38,45 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
     const free = most - photos.value.length
     if (free <= 0) return void showAppToast({ title: full, type: 'warning' })
     const before = photos.value
-    const onChosen = () => (preparing.value = true)
-    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'], onChosen })
-    preparing.value = false
-    // The form has begun anew meanwhile.
-    if (photos.value !== before) return
-    const paths = chosen?.tempFilePaths.slice(0, free) ?? []
-    photos.value.push(...paths.map((src): FormPhoto => ({ src })))
-    if (!atOnce || !(await uploadAll())) return
+    await pick(free, paths => {
+      // The form has begun anew meanwhile.
+      if (photos.value !== before) return
+      photos.value.push(...paths.map((src): FormPhoto => ({ src })))
+      if (atOnce) void storeNow(paths)
+    })
+  }
+
+  async function storeNow(paths: string[]) {
+    // Those that a session's end has stopped are stored on saving.
+    if (!(await uploadAll().catch(() => 0))) return
     photos.value = photos.value.filter(({ src }) => !paths.includes(src))
     void showAppToast({ title: failed, type: 'error' })
   }
 
-  /** Stores what isn't yet, and answers how many failed. */
+  /** Stores what isn't yet, also what is still being prepared, and answers how many failed. */
   function uploadAll(): Promise<number> {
     running ??= storeAll().finally(() => (running = undefined))
     return running
   }
 
   async function storeAll(): Promise<number> {
+    if (preparing.value && !atOnce) await arrived()
+    if (photos.value.every(({ url }) => url)) return 0
     uploading.value = true
+    try {
+      return await storeWaiting()
+    } finally {
+      uploading.value = false
+    }
+  }
+
+  async function storeWaiting(): Promise<number> {
     let failures = 0
     async function store(photo: FormPhoto) {
       try {
         photo.url = (await upload(photo.src)).url
       } catch (error) {
+        if (fieldsOf(error).code === SESSION_CHANGED) throw error
         log.error('a photo of a form could not be stored', error)
         failures += 1
       }
@@ -69,7 +85,6 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
     // One after another leaves a phone's connection to whoever still fills in the form. On saving they wait for the last one.
     if (atOnce) for (const photo of waiting) await store(photo)
     else await Promise.all(waiting.map(store))
-    uploading.value = false
     return failures
   }
 
@@ -77,8 +92,10 @@ export function usePhotos({ most, upload, atOnce = false, full = `最多选择${
     photos,
     /** The addresses of those that are stored, in order. */
     urls,
-    uploading,
+    /** Nothing can be saved yet, or it is being saved. */
+    uploading: computed(() => uploading.value || (atOnce && preparing.value)),
     preparing,
+    arrived,
     add,
     remove: (index: number) => void photos.value.splice(index, 1),
     uploadAll,

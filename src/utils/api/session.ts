@@ -50,8 +50,13 @@ let slotFree: Promise<unknown> = Promise.resolve()
 export let sessionRestorePromise: Promise<RestoreResult> | undefined
 export let sessionRestoreDone = false
 
-/** Another number after each sign-out: what began before one must not touch the session that follows. */
+/** Another number whenever a session begins or ends: what started before that must not touch the one that follows. */
 export const currentSession = () => sessionNumber
+
+export function turnSession() {
+  sessionNumber += 1
+  forgetPending(REFRESH)
+}
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 const sessionError = (code: string, message: string) => Object.assign(new Error(message), { code })
@@ -88,6 +93,7 @@ export async function applyLoginSession(
   if (!token) throw new Error('LOGIN_RESPONSE_MISSING_TOKEN')
   if (grant.sessionMode !== 'strict' || !refreshToken) throw new Error('STRICT_SESSION_REQUIRED')
   const checked = { ...grant, token, refreshToken }
+  turnSession()
   await applyStrictSession(checked)
   if ('userInfo' in options) useAuthStore().setUserInfo(options.userInfo ?? null)
   return checked
@@ -200,12 +206,22 @@ export const peekAccessToken = (): string => useAuthStore().token || memory.toke
  * being emptied goes out as a guest's.
  */
 export async function clearSession({ emitEvents = true } = {}): Promise<void> {
-  sessionNumber += 1
-  forgetPending(REFRESH)
+  turnSession()
   removeLegacyKeys()
   forgetMemoryAccessToken()
   useAuthStore().clearAuthState({ emitEvents })
   await clearStoredRefreshToken()
+}
+
+/** Signs out and answers the session's refresh token, which no request can have spent. */
+export async function leaveSession(): Promise<string> {
+  await pendingDone(REFRESH)
+  const refreshToken = readRefreshToken().catch((error: unknown) => {
+    log.warn('the refresh token of a session that ends could not be read', error)
+    return ''
+  })
+  await clearSession()
+  return refreshToken
 }
 
 function forgetMemoryAccessToken() {

@@ -39,6 +39,16 @@ it('sends a file to the backend as the signed-in user, and tells how far it is',
   expect(app.requests('POST', '/upload/review-image')[0]!.header.get('x-client-platform')).toBe('android')
 })
 
+it('hands no picture to whoever has signed in while it was stored', async () => {
+  const app = await open('艾米')
+  const storage = app.hold('POST /uploads')
+  const stored = message(app.uploads.uploadPetImage(app.photo()))
+  await storage.arrived
+  await app.signInAnew('13800000002')
+  storage.release()
+  expect(await stored).toBe('登录状态已变化')
+})
+
 it('says why a file did not reach the backend', async () => {
   const app = await open('艾米')
   const send = (options = {}) => message(app.uploads.uploadFileToServer({ url: '/upload/x', filePath: app.photo(), ...options }))

@@ -6,7 +6,7 @@ import { fieldsOf, withoutNulls } from '@/utils/record'
 
 import type { ApiEnvelope } from './backend'
 import { apiClient } from './client'
-import { resolveAuthToken } from './session'
+import { currentSession, resolveAuthToken, sessionChanged } from './session'
 
 export interface ServerUploadOptions extends Omit<UploadOptions, 'name'> {
   /** An http address, or a path of the backend with or without "/api". */
@@ -102,6 +102,7 @@ const logged =
 /** Puts a picture in the object storage, straight from the phone; its address is all that the caller keeps. */
 export async function uploadToOss(filePath: string, scene = 'avatar'): Promise<OssUploadResult> {
   if (!filePath) throw new Error(NO_FILE)
+  const session = currentSession()
   const credentials = await fetchOssCredentials(scene, filePath)
   const url = credentials.uploadUrl
   const fileName = credentials.objectKey?.trim()
@@ -113,6 +114,8 @@ export async function uploadToOss(filePath: string, scene = 'avatar'): Promise<O
     log.error('OSS上传失败，状态码:', statusCode, '响应:', data)
     throw new Error(`OSS上传失败，状态码：${statusCode}`)
   }
+  // Or what is saved with the picture would go into the account of whoever is signed in now.
+  if (session !== currentSession()) throw sessionChanged()
   return { url: `${url}/${fileName}`, fileName, scene: normalizeUploadScene(scene) }
 }
 

@@ -3,6 +3,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useImStore } from '@/stores/im'
 import { apiClient } from '@/utils/api/client'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { openSignIn } from '@/utils/page/sign-in'
 import { withQuery } from '@/utils/paths'
 import { oncePending } from '@/utils/pending'
 
@@ -29,7 +30,7 @@ async function askToSignIn() {
     confirmText: '去登录',
     cancelText: '稍后再说',
   })
-  if (confirm) void navigateTo('/pages/login/index')
+  if (confirm) void openSignIn()
 }
 
 /** Opens a chat with whoever of the staff is free. A second tap while it opens shares the first one's chat. */

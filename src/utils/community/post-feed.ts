@@ -8,7 +8,6 @@ import { toPositiveId } from '@/utils/ids'
 import { onAppEvent } from '@/utils/page/events'
 import { openPage } from '@/utils/page/navigation'
 import { usePagedList } from '@/utils/page/paged-list'
-import { mayAct } from '@/utils/page/sign-in'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
@@ -49,8 +48,6 @@ interface FeedOptions {
   reactionFailure?: FailureToast
   /** False tells of a failed load also where the client has told the user already. */
   quietWhenTold?: boolean
-  /** Whether the viewer may react; leads a guest to the sign-in. */
-  mayReact?(): boolean
   /** The post holds its new reaction. */
   onReaction?(post: CommunityPost): void
   /** Whether what "diaryPublished" tells of may stand in this list. */
@@ -80,7 +77,6 @@ export function usePostFeed({
   nextFailure,
   reactionFailure = { text: '操作失败，请稍后重试' },
   quietWhenTold = true,
-  mayReact = mayAct,
   onReaction,
   concerns = () => true,
   dropsBlocked = true,
@@ -102,7 +98,6 @@ export function usePostFeed({
 
   const react = useReactions({
     find: id => posts.value.find(post => post.id === id),
-    mayReact,
     onReaction,
     onFailure: error => tell(error, reactionFailure),
   })

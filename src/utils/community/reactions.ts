@@ -20,20 +20,18 @@ const shownOf = ({ viewer_reaction, is_liked, is_disliked, like_count }: Communi
 interface Options {
   /** The post as the page holds it now: the list may have been loaded anew since the tap. */
   find(id: number): CommunityPost | undefined
-  /** Whether the viewer may react; leads a guest to the sign-in. */
-  mayReact?(): boolean
   /** The post holds its new reaction. */
   onReaction?(post: CommunityPost): void
   onFailure(error: unknown): void
 }
 
 /** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
-export function useReactions({ find, mayReact = mayAct, onReaction, onFailure }: Options) {
+export function useReactions({ find, onReaction, onFailure }: Options) {
   const sending = new Map<number, { runs: ReturnType<typeof latestRun>; known: Shown }>()
 
   return async function react(post: CommunityPost, tapped: 'up' | 'down') {
     const { id } = post
-    if (!id || !mayReact()) return
+    if (!id || !mayAct()) return
     const reaction = getNextReaction(post, tapped)
     const session = currentSession()
     const own = sending.get(id) ?? { runs: latestRun(), known: shownOf(post) }

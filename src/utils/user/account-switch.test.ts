@@ -41,8 +41,8 @@ it('keeps the way back for the one who is replaced, and switches there and back'
   const events = heard(app)
   expect(await signIn(app, '13800000002', 'account-switch')).toEqual({ switchedUser: true, userId: '2' })
   expect(events).toEqual([
-    'account-switch:updated upsert 1',
     'auth:logged-out',
+    'account-switch:updated upsert 1',
     'auth:logged-in',
     'account-switch:updated upsert 2',
     'account-switch:updated login-side-effects',

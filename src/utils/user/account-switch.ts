@@ -3,14 +3,15 @@ import { useImStore } from '@/stores/im'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import {
   applyLoginSession,
-  clearSession,
   getStoredRefreshToken,
+  leaveSession,
   requestTokenRefresh,
   sessionRequest,
   TERMINAL_SESSION_ERRORS,
   type LoginSessionGrant,
 } from '@/utils/api/session'
 import { removeStorage } from '@/utils/device/storage'
+import { renewPagesOfOthers } from '@/utils/page/owner'
 import { oncePending } from '@/utils/pending'
 import { fieldsOf } from '@/utils/record'
 import { trackEvent } from '@/utils/tracker'
@@ -62,25 +63,22 @@ const [MINUTE, HOUR, DAY] = [60_000, 3600_000, 24 * 3600_000]
 const idOf = (user?: UserInfo | null) => String(user?.id ?? '').trim()
 const currentUserId = () => idOf(useAuthStore().userInfo)
 
-/** The refresh token of the running session; one that can't be read counts as missing. */
-const sessionToken = () =>
-  getStoredRefreshToken().catch((error: unknown) => {
-    log.warn('the session’s refresh token could not be read', error)
-    return ''
-  })
-
-/** Remembers the signed-in user with the session's present token. Answers whether there was one to remember. */
-async function keepCurrentAccount(options: UpsertOptions) {
-  const user = useAuthStore().userInfo
+/** Remembers a user with the token of their session. */
+async function keepAccount(user: UserInfo | null, refreshToken: string, options: UpsertOptions) {
   const userId = idOf(user)
-  const refreshToken = isAccountSwitchSupported() && userId ? await sessionToken() : ''
-  if (!refreshToken) return
+  if (!isAccountSwitchSupported() || !userId || !refreshToken) return
   await setStoredAccountRefreshToken(userId, refreshToken)
   await upsertStoredAccount(buildStoredAccountRecord({ user, existingRecord: findStoredAccount(userId) }), options)
 }
 
-/** Before another user takes over: the way back for the one who is signed in. */
-export const snapshotCurrentAccount = () => keepCurrentAccount({ touchLastLoginAt: false })
+/**
+ * Before another user takes over: signs out whoever is signed in, and keeps their way back. Both in one step, or a request
+ * in between would spend the token that is kept.
+ */
+export async function snapshotCurrentAccount() {
+  const user = useAuthStore().userInfo
+  await keepAccount(user, await leaveSession(), { touchLastLoginAt: false })
+}
 
 interface Remembered {
   user?: UserInfo | null
@@ -99,9 +97,14 @@ export async function rememberLoggedInAccount({ user, refreshToken, loginMethod,
 
 export async function listRememberedAccounts(): Promise<RememberedAccountRow[]> {
   if (!isAccountSwitchSupported()) return []
-  const current = currentUserId()
+  const user = useAuthStore().userInfo
+  const current = idOf(user)
   if (current && !findStoredAccount(current)) {
-    await keepCurrentAccount({ touchLastLoginAt: false, touchLastUsedAt: false, emitUpdate: false })
+    const refreshToken = await getStoredRefreshToken().catch((error: unknown) => {
+      log.warn('the session’s refresh token could not be read', error)
+      return ''
+    })
+    await keepAccount(user, refreshToken, { touchLastLoginAt: false, touchLastUsedAt: false, emitUpdate: false })
   }
   return sortAccountsByLastUsed(readStoredAccountIndex()).map(account => toRow(account, account.userId === current))
 }
@@ -133,7 +136,6 @@ async function makeWayFor(userId: string): Promise<boolean> {
   const current = currentUserId()
   if (!current || !userId || current === userId) return false
   await snapshotCurrentAccount()
-  await clearSession()
   resetAccountScopedState()
   return true
 }
@@ -205,6 +207,7 @@ export async function completeLogin(grant: LoginSessionGrant, { loginMethod, log
   const userId = idOf(user)
   const switchedUser = await makeWayFor(userId)
   const { refreshToken } = await applyLoginSession(grant, { userInfo: user })
+  await renewPagesOfOthers()
   trackEvent('login_success')
   await rememberLoggedInAccount({ user, refreshToken, loginMethod, loginHint })
   emitLoginSideEffects()

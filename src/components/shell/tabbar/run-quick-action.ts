@@ -3,13 +3,12 @@ import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { showAppToast } from '@/utils/device/feedback'
 import { navigateWithFallback, normalizeTargetPath, openFeatureItem, openPage, openTrustedWebPage } from '@/utils/page/navigation'
+import { mayAct } from '@/utils/page/sign-in'
 import { usePageTimers } from '@/utils/page/timers'
 import { withQuery } from '@/utils/paths'
 
 import { buildPublishDraft } from './publish-draft'
 import type { QuickAction } from './quick-actions'
-
-const LOGIN_PAGE = '/pages/login/index'
 
 interface Shortcut {
   /** Another name under which the backend may know it. */
@@ -55,7 +54,7 @@ export function useQuickActionRunner() {
 
   /** Hands what the request brings along to the publish page, which opens after so many ms. */
   function openPublishPage(request?: unknown, delay = 0) {
-    if (!auth.userInfo) return void navigateTo(LOGIN_PAGE)
+    if (!mayAct()) return
     album.setPublishDraft(buildPublishDraft(request))
     const open = () => navigateWithFallback('navigateTo', '/pages/community/publish')
     if (delay) timers.after(delay, open)
@@ -77,7 +76,7 @@ export function useQuickActionRunner() {
     if (PUBLISHING.includes(action_value)) return openPublishPage()
     const shortcut = Object.entries(SHORTCUTS).find(([key, { handler }]) => key === action_value || handler === action_value)?.[1]
     if (!shortcut) return action_type === 'mini' ? tell('暂未支持该跳转方式', 'info') : tell('功能暂未配置', 'warning')
-    if (!shortcut.open && !auth.userInfo) return void navigateTo(LOGIN_PAGE)
+    if (!shortcut.open && !mayAct()) return
     openOrTell(shortcut.withPet ? withSelectedPet(shortcut.page) : shortcut.page, shortcut.missing)
   }
 
@@ -89,7 +88,7 @@ export function useQuickActionRunner() {
 
   function runQuickAction(action: QuickAction) {
     if (action.is_feature) return void openFeatureItem(action)
-    if (action.requires_login && !auth.userInfo) return void navigateTo(LOGIN_PAGE)
+    if (action.requires_login && !mayAct()) return
     const open = openers.get(action.action_type) ?? runShortcut
     open(action)
   }

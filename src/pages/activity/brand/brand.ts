@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { navigateTo, onLoad, onShow } from '@/phone'
+import { onLoad, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import type { CommentItem, CommentsAnswer, CommentSectionHost, RepliesAnswer } from '@/utils/community/comments'
@@ -14,6 +14,7 @@ import {
 } from '@/utils/discover/food-brands'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
+import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, safeDecode } from '@/utils/paths'
 
@@ -55,7 +56,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
   })
   onShow(() => {
     skipped.value = readRatingSkippedBrandIds()
-    // Somebody else may have signed in meanwhile.
+    // A guest may have signed in meanwhile.
     if (brand.value && loadedFor !== auth.userInfo?.id) void reload()
   })
 
@@ -117,10 +118,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
       sheetOpen.value = true
     },
     submit() {
-      if (!auth.isLoggedIn) {
-        inform('登录后再评分')
-        return void navigateTo('/pages/login/index')
-      }
+      if (!mayAct('登录后再评分')) return
       if (!draft.value.rating) return inform('请先选择星级评分')
       if (!draft.value.content.trim()) return inform('简单写两句体验再提交吧')
       void send()

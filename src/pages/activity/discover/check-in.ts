@@ -1,9 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { log, navigateTo } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
+import { log } from '@/phone'
 import { errorText } from '@/utils/errors'
-import { showAppToast } from '@/utils/device/feedback'
+import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { syncDailyCheckIn, type DailyCheckInStatus } from '@/utils/user/check-in'
 import { toNumber } from '@/utils/user/level'
@@ -12,7 +11,6 @@ import { resolveStreakReward, weekDays } from './streak'
 
 /** The login streak. Opening the app is the check-in; the button makes up for a failed one. */
 export function useCheckIn() {
-  const auth = useAuthStore()
   const open = ref(false)
   const status = shallowRef<DailyCheckInStatus>({})
   const checkedIn = computed(() => status.value.checked_in_today === true)
@@ -45,11 +43,7 @@ export function useCheckIn() {
     refresh: () => refresh().catch((error: unknown) => log.warn('the check-in could not be read', error)),
     act() {
       if (checkedIn.value || submitting.value) open.value = false
-      else if (auth.isLoggedIn) void run()
-      else {
-        void showAppToast({ title: '登录后同步签到', type: 'warning' })
-        void navigateTo('/pages/login/index')
-      }
+      else if (mayAct('登录后同步签到')) void run()
     },
   }
 }

@@ -1,11 +1,10 @@
 import { computed, ref } from 'vue'
 
-import { navigateTo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
+import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 
 interface DailyKnowledgeStatus {
@@ -85,10 +84,7 @@ export function useDailyKnowledge() {
       return experience > 0 ? `完成学习 · 成长值 +${experience}` : '今日宠物知识'
     }),
     openSheet() {
-      if (!auth.isLoggedIn) {
-        void showAppToast({ title: '登录后学习宠物知识', type: 'warning' })
-        return void navigateTo('/pages/login/index')
-      }
+      if (!mayAct('登录后学习宠物知识')) return
       failure.value = ''
       open.value = true
       void loadPiece({ clear: true })

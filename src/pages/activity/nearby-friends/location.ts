@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 
-import { log, navigateTo, onShow, onUnload, usePage } from '@/phone'
+import { log, onShow, onUnload, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { ensureSessionRestored } from '@/utils/api/session'
@@ -9,7 +9,7 @@ import { checkLocationPermission, ensureLocationPermission, LOCATION_PERMISSION_
 import { askUser } from '@/utils/device/permission-dialogs'
 import { latestRun } from '@/utils/latest'
 import { onAppEvent } from '@/utils/page/events'
-import { usePageTimers } from '@/utils/page/timers'
+import { mayAct } from '@/utils/page/sign-in'
 
 import { hasStoredLocation, nearbyLocationMemory, persistLocation, removeStoredLocation } from './kept-position'
 import { useLocationOverlay } from './location-overlay'
@@ -37,7 +37,6 @@ const CLEARING: ModalOptions = {
 export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   const auth = useAuthStore()
   const page = usePage()
-  const timers = usePageTimers()
   const { showLocationLoading, hideLocationLoading } = useLocationOverlay()
   const attempts = latestRun()
 
@@ -104,14 +103,9 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
     }
   }
 
-  const goLogin = () => navigateTo('/pages/login/index')
-
   async function askLocation() {
     if (locating.value) return
-    if (!auth.isLoggedIn) {
-      tell({ title: '请先登录后再查看附近宠友', type: 'warning' })
-      return timers.after(500, goLogin)
-    }
+    if (!mayAct('请先登录后再查看附近宠友', 500)) return
     const { status } = await checkLocationPermission()
     const allowed = status !== LOCATION_PERMISSION_STATUS.UNDETERMINED || (await askOnce(CONSENT))
     if (allowed) await locate('tap', status === LOCATION_PERMISSION_STATUS.DENIED)
@@ -159,5 +153,5 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   onUnload(attempts.cancel)
   onAppEvent('auth:logged-out', startAnew)
 
-  return { authReady, location, locating, askLocation, goLogin, refreshNearbyFriends, confirmClearLocation }
+  return { authReady, location, locating, askLocation, refreshNearbyFriends, confirmClearLocation }
 }

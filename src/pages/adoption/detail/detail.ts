@@ -16,7 +16,7 @@ import { readChosenPlace } from '../chosen-place'
 import { deletePostQuestion } from '../delete-post'
 import { formatAdoptionDistance, normalizeCoordinates, resolveEffectiveLocation, resolvePostDistance } from '../distance'
 import { isArchive } from '../post'
-import { useSignInGate } from '../sign-in-gate'
+import { isSignedIn } from '../sign-in-gate'
 import { onceRefreshed } from '../viewer'
 
 const INBOX = '/pages/adoption/inbox'
@@ -24,7 +24,6 @@ const INBOX = '/pages/adoption/inbox'
 /** One animal that looks for a home, and what its visitor or its giver can do. */
 export function useAdoptionDetail() {
   const auth = useAuthStore()
-  const isSignedIn = useSignInGate()
   let postId = 0
   const chosenPlace = shallowRef(readChosenPlace())
   const place = computed(() => resolveEffectiveLocation(chosenPlace.value, auth.userInfo?.ip_location))

@@ -54,7 +54,7 @@ export function usePublishForm(postId: number) {
     const said = texts.map(text => String(text).trim()).filter(Boolean)
     return said.length ? said : DEFAULT_ASSURANCE_BENEFITS
   })
-  const hasPhotos = computed(() => photos.urls.value.length > 0 && !photos.uploading.value)
+  const hasPhotos = computed(() => photos.photos.value.length > 0 && !photos.uploading.value)
   const isComplete = computed(() => hasPhotos.value && name.value.trim() !== '' && !place.missing.value)
 
   watch(photos.uploading, uploading => void (uploading ? showAppLoading({ title: '上传中...', mask: true }) : hideAppLoading()))
@@ -112,10 +112,12 @@ export function usePublishForm(postId: number) {
   })
 
   const { run: save, busy: saving } = useSubmit(
-    () =>
-      isEdit
+    async () => {
+      if (await photos.uploadAll()) throw new Error('上传失败')
+      return isEdit
         ? apiClient.put<undefined>(apiPath`/adoption/posts/${postId}`, payload(), true)
-        : apiClient.post<{ post?: AdoptionPost } | undefined>('/adoption/posts', payload(), true, { silentError: true }),
+        : apiClient.post<{ post?: AdoptionPost } | undefined>('/adoption/posts', payload(), true, { silentError: true })
+    },
     {
       failed(error) {
         if (fieldsOf(error).code !== 'PUBLISHER_REAL_NAME_REQUIRED') return errorText(error, isEdit ? '保存失败' : '发布失败')

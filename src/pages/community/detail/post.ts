@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 
 import { usePollVotes } from '@/components/community/poll-votes'
 import { usePostMenu } from '@/components/community/post-menu'
-import { log, navigateTo } from '@/phone'
+import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
 import { apiClient } from '@/utils/api/client'
@@ -88,11 +88,8 @@ export function usePostDetail(postId: () => string) {
   const showFollow = computed(() => Boolean(post.value?.author) && !isOwn.value && !post.value?.author?.is_blocked)
 
   function toggleFollow() {
+    if (!mayAct('请先登录后再关注', BEFORE_SIGN_IN)) return
     const author = post.value?.author
-    if (!auth.userInfo?.id) {
-      void showAppToast({ title: '请先登录后再关注', type: 'warning' })
-      return timers.after(BEFORE_SIGN_IN, () => void navigateTo('/pages/login/index'))
-    }
     if (author?.id && !isOwn.value) void follow(author.id, Boolean(author.is_followed))
   }
 

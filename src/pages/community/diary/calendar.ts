@@ -7,6 +7,7 @@ import { apiClient } from '@/utils/api/client'
 import type { CommunityPost } from '@/utils/community/post'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { onAppEvent } from '@/utils/page/events'
 import { useLoaded } from '@/utils/page/loaded'
 import { recordsOf } from '@/utils/record'
 
@@ -80,6 +81,11 @@ export function useDiaryCalendar() {
     selected.value = date
     return loadMonthCalendar({ clear: true })
   }
+
+  onAppEvent('auth:logged-out', () => {
+    summaries.value = undefined
+    diaries.value = undefined
+  })
 
   const state = computed(() => (monthState.value === 'ready' ? dayState.value : monthState.value))
 

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { formatAddress, log, navigateTo, onLoad, onShow, onUnload, redirectTo, usePage } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
+import { log, onUnload, usePage } from '@/phone'
 import { useCommunityStore } from '@/stores/community'
 import { usePetAlbumStore, type PublishDraft } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
@@ -10,6 +9,7 @@ import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { toPositiveId } from '@/utils/ids'
 import { goBack } from '@/utils/page/leave'
+import { requireSignIn } from '@/utils/page/sign-in'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId, safeDecode } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
@@ -27,8 +27,6 @@ const FAILURE_SHOWS = 800
 
 /** What the publish page is about: a new post, with or without a draft, or one that is changed. */
 export function usePublishForm() {
-  const auth = useAuthStore()
-  const page = usePage()
   const timers = usePageTimers()
 
   const editPostId = ref(0)
@@ -137,19 +135,13 @@ export function usePublishForm() {
     fromDetail.value = safeDecode(query.from) === 'detail'
     editPostId.value = queryId(query.id)
     if (!isEdit.value) {
-      applyDraft(usePetAlbumStore().consumePublishDraft())
-      captureInitialSnapshot()
+      const draft = usePetAlbumStore().consumePublishDraft()
+      applyDraft(draft)
+      // What was written in the quick sheet is nowhere else, so it counts as unsaved.
+      if (!draft || safeDecode(query.from) !== 'quickSheet') captureInitialSnapshot()
     } else if (editPostId.value) await loadPost()
     else leaveSoon('未找到可编辑的分享', 'warning')
   }
-
-  /** Whoever signs in here instead of the writer must not find what was written. */
-  let writer = auth.userInfo?.id
-  onShow(() => {
-    const user = auth.userInfo?.id
-    if (writer && user && user !== writer) void redirectTo(formatAddress(page.route, page.query))
-    writer ??= user
-  })
 
   return {
     isEdit,
@@ -172,10 +164,13 @@ export function usePublishForm() {
     captureInitialSnapshot,
     hasUnsavedChanges: computed(() => initialSnapshot.value !== createSnapshot()),
 
-    /** Runs once the form is filled; never for a guest, who is led to the sign-in. */
+    /** Runs once the form is filled; a guest signs in first. */
     onEntry(run: () => unknown) {
-      onLoad(async query => {
-        if (!auth.userInfo) return void navigateTo('/pages/login/index')
+      const { query } = usePage()
+      let entered = false
+      requireSignIn(async () => {
+        if (entered) return
+        entered = true
         await initializeEntry(query)
         run()
       })

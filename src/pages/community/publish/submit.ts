@@ -25,8 +25,7 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     () =>
       (isDiaryPost.value || Boolean(selectedCommunity.value)) &&
       isContentTypeAllowed(contentType.value) &&
-      isComplete(photos.photos.value.length) &&
-      !photos.preparing.value,
+      isComplete(photos.photos.value.length),
   )
 
   function buildPayload(images: string[]): CommunityPostPayload {

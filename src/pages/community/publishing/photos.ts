@@ -8,7 +8,7 @@ import { getActiveAlbumPhotoIds, isRemoteImage, MOST_IMAGES, resolveDraftMedia, 
 
 /** The pictures of a post or a diary entry. They are uploaded when it is saved. */
 export function usePostPhotos() {
-  const { photos, uploading, preparing, add, remove, uploadAll } = usePhotos({
+  const { photos, uploading, preparing, arrived, add, remove, uploadAll } = usePhotos({
     most: MOST_IMAGES,
     upload: uploadCommunityImage,
     full: `最多只能选择${MOST_IMAGES}张照片`,
@@ -34,6 +34,7 @@ export function usePostPhotos() {
 
     /** What to send: first those that had an address already, then the uploaded ones. */
     async uploadImages(): Promise<string[]> {
+      await arrived()
       total.value = waiting()
       const failed = total.value ? await uploadAll() : 0
       if (failed) void showAppToast({ title: `已上传${total.value - failed}张，${failed}张失败`, type: 'error' })

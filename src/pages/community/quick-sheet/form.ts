@@ -98,7 +98,7 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
     currentPetName: computed(() => linkedPet.value?.name || (auth.userInfo ? '暂不关联' : '请先登录')),
     visibilityLabel: computed(() => (visibility.value === 'public' ? '公开' : '仅自己可见')),
     isComplete,
-    canSubmit: computed(() => !photos.preparing.value && isComplete(photos.photos.value.length)),
+    canSubmit: computed(() => isComplete(photos.photos.value.length)),
     fill,
     handlePollAction,
     openVisibilityPicker,

@@ -6,6 +6,7 @@ import { describeChatError, runChatRequest } from '@/utils/chat/session'
 import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { randomPart } from '@/utils/ids'
+import { fieldsOf } from '@/utils/record'
 
 import { applyReplyGateSnapshot } from './reply-gate'
 
@@ -95,17 +96,14 @@ export function useSending(conversation: Readonly<Ref<ChatConversation | undefin
       const picked = await chooseImageWithPermission({ count: 1, sizeType: ['compressed'], sourceType: ['album', 'camera'] })
       const path = picked?.tempFilePaths[0]
       if (!path) return
-      const sender = chat.currentUser?._id
       uploading.value = true
       void showAppLoading({ title: '上传中...' })
       try {
         const { url } = await uploadImImage(path)
-        // Another user of this phone may have signed in meanwhile, maybe the very one it was for.
-        if (chat.currentUser?._id !== sender) return
         await deliver(to, add(to, 'image', { url }), 'im-chat-send-image', '图片发送失败')
       } catch (error) {
         log.warn('an image could not be uploaded', error)
-        tellFailure(error, '图片发送失败')
+        if (!fieldsOf(error).handled) tellFailure(error, '图片发送失败')
       } finally {
         void hideAppLoading()
         uploading.value = false

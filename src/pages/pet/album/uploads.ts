@@ -1,12 +1,12 @@
-import { currentSession } from '@/utils/api/session'
 import { computed, ref } from 'vue'
 
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
+import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
-import { chooseImageWithPermission } from '@/utils/device/camera'
+import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { toPositiveId } from '@/utils/ids'
 import type { PetAlbumPhoto, PetAlbumUploadItem } from '@/utils/pet/album'
 import { uploadPetImage } from '@/utils/api/upload'
@@ -23,8 +23,13 @@ export function useAlbumUploads() {
   const queue = computed(() => album.uploadItems)
   const failed = computed(() => album.uploadFailedItems)
 
+  const { preparing, pick, arrived } = usePhotoPicker()
+
+  /** What waits or has failed is still there; photos that are just being stored keep their own queue. */
   function openUploadSheet() {
-    album.initializeUploadState(toPositiveId(auth.selectedPetId))
+    const petId = toPositiveId(auth.selectedPetId)
+    if (!queue.value.length || album.uploadState.active) album.initializeUploadState(petId)
+    else if (!album.uploadState.petId) album.setUploadPetId(petId)
     uploadSheetVisible.value = true
   }
 
@@ -33,11 +38,11 @@ export function useAlbumUploads() {
     if (!queue.value.length) album.clearUploadState()
   }
 
-  async function chooseAlbumImages() {
+  function chooseAlbumImages() {
     const free = MOST_AT_ONCE - queue.value.length
+    if (preparing.value) return
     if (free <= 0) return warn(`最多选择${MOST_AT_ONCE}张照片`)
-    const chosen = await chooseImageWithPermission({ count: free, sizeType: ['compressed'] })
-    if (chosen) album.addUploadFiles(chosen.tempFilePaths)
+    return pick(free, album.addUploadFiles)
   }
 
   /** The run keeps its queue and its pet: what is picked meanwhile, perhaps for another pet, is none of its business. */
@@ -107,14 +112,16 @@ export function useAlbumUploads() {
     uploadSheetVisible,
     queue,
     failed,
+    preparing,
     openUploadSheet,
     closeUploadSheet,
     chooseAlbumImages,
     remove,
-    submitUploads() {
+    async submitUploads() {
+      await arrived()
       // A second tap while the sheet slides away.
       if (album.uploadState.active) return
-      const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending')
+      const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending' || uploadStatus === 'error')
       return waiting.length ? uploadItems(waiting) : warn('请先选择照片')
     },
     retry: (item: PetAlbumUploadItem) => unlessActive('当前仍在上传，请稍后再操作', () => uploadItems([item])),

@@ -3,8 +3,8 @@ import { computed, ref, shallowRef } from 'vue'
 import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { uploadPetImage } from '@/utils/api/upload'
-import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
+import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { goBack } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
@@ -75,6 +75,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const typeKey = ref(prefilledType())
   const type = computed(() => types.value.find(({ key }) => key === typeKey.value) ?? types.value[0]!)
   const photoPath = ref('')
+  const picker = usePhotoPicker()
   const state = ref<'loading' | 'failed' | 'ready'>(mode === 'add' ? 'ready' : 'loading')
   const showNameError = ref(false)
 
@@ -131,10 +132,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
     draft.value.breed = breed.name
   }
 
-  async function choosePhoto() {
-    const chosen = await chooseImageWithPermission({ count: 1, sizeType: ['compressed'] })
-    photoPath.value = chosen?.tempFilePaths[0] ?? photoPath.value
-  }
+  const choosePhoto = () => picker.pick(1, ([path]) => (photoPath.value = path ?? photoPath.value))
 
   function validateForm(): string {
     const name = draft.value.name.trim()
@@ -157,6 +155,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   }
 
   async function save() {
+    await picker.arrived()
     if (photoPath.value) draft.value.avatar = (await uploadPetImage(photoPath.value)).url
     if (mode === 'edit') await apiClient.put(apiPath`/pets/${petId}`, buildPayload(), true)
     else await apiClient.post('/pets/add', buildPayload(), true)

@@ -2,8 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 
 import { log, navigateTo, now, onShow, reLaunch } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { apiClient } from '@/utils/api/client'
-import { clearSession } from '@/utils/api/session'
+import { clearSession, getAccessToken, sessionRequest } from '@/utils/api/session'
 import { latestRun } from '@/utils/latest'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
@@ -93,8 +92,14 @@ export function useAccounts() {
     follow: () => load({ quiet: true }),
   })
 
+  /** Past the client: to somebody who signs out, a session that has ended already is no news. */
+  async function tellBackend() {
+    const token = await getAccessToken({ suppressLogout: true })
+    if (token) await sessionRequest({ url: '/user/logout', headers: { Authorization: `Bearer ${token}` } })
+  }
+
   async function signOutHere(id: string) {
-    await apiClient.post('/user/logout', {}).catch((error: unknown) => log.warn('退出登录接口调用失败', error))
+    await tellBackend().catch((error: unknown) => log.warn('退出登录接口调用失败', error))
     const mine = userId.value === id
     if (supported && id) await keepForNewSignIn(id)
     // Whoever has switched to another account meanwhile stays signed in there.

@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
 import { isWeixinMiniProgram } from '@/utils/device/platform'
+import { mayAct } from '@/utils/page/sign-in'
 import { fetchPets } from '@/utils/pet/pets'
 import { normalizeLevelInfo } from '@/utils/user/level'
 import { canSellMembership, formatVipPlatforms, resolveVipPlatformAllowed, type VipPlatforms } from '@/utils/user/membership'
@@ -83,11 +84,7 @@ export function useUserCentre() {
     await Promise.all([loadUser(), loadPets(), loadOrders(), loadVipPlatforms()])
   }
 
-  const signIn = () => void navigateTo('/pages/login/index')
-  function promptLogin() {
-    warn('请先登录')
-    signIn()
-  }
+  const promptLogin = () => void mayAct('请先登录')
 
   function openMembership() {
     if (vipAllowed.value) return canSellMembership() ? void navigateTo('/pages/vip/index') : warn('请前往微信小程序或App开通')
@@ -95,5 +92,5 @@ export function useUserCentre() {
     warn(elsewhere ? `请前往${elsewhere}开通` : '当前渠道暂未开放，敬请期待')
   }
 
-  return { signedIn, user, growth, hasVip, pendingOrders, refresh, signIn, promptLogin, openMembership }
+  return { signedIn, user, growth, hasVip, pendingOrders, refresh, promptLogin, openMembership }
 }

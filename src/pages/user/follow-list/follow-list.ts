@@ -1,12 +1,13 @@
 import { computed, ref } from 'vue'
 
-import { log, navigateTo, onLoad } from '@/phone'
+import { log, onLoad } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { goBack } from '@/utils/page/leave'
 import { usePagedList } from '@/utils/page/paged-list'
+import { mayAct } from '@/utils/page/sign-in'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId } from '@/utils/paths'
 import { useFollow } from '@/utils/user/follow-button'
@@ -89,9 +90,7 @@ export function useFollowList() {
       void list.reload({ clear: true })
     },
     toggle({ id, is_followed_by_viewer = false }: FollowListEntry) {
-      if (viewerId.value) return void toggleFollow(id, is_followed_by_viewer)
-      void showAppToast({ title: '请先登录后再关注', type: 'warning', icon: 'none' })
-      timers.after(500, () => navigateTo('/pages/login/index'))
+      if (mayAct('请先登录后再关注', 500)) void toggleFollow(id, is_followed_by_viewer)
     },
   }
 }

@@ -4,6 +4,7 @@ import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { uploadAvatarImage } from '@/utils/api/upload'
 import { showAppToast } from '@/utils/device/feedback'
+import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -37,6 +38,7 @@ export function useProfileForm() {
   const draft = reactive(draftOf({}))
   const saved = ref(draftOf({}))
   const picked = reactive<Partial<Record<PictureKind, string>>>({})
+  const { preparing, pick, arrived } = usePhotoPicker()
 
   const { state, reload } = useLoaded(
     async () => {
@@ -53,7 +55,7 @@ export function useProfileForm() {
 
   const hasChanges = computed(
     () =>
-      Boolean(picked.avatar || picked.background) ||
+      Boolean(preparing.value || picked.avatar || picked.background) ||
       Object.entries(saved.value).some(([key, value]) => draft[key as keyof typeof draft] !== value),
   )
 
@@ -71,6 +73,7 @@ export function useProfileForm() {
     leaving,
   } = useSubmit(
     async () => {
+      await arrived()
       await storePicture('avatar')
       await storePicture('background')
       await updateProfile({ ...draft, birthday: draft.birthday || null })
@@ -92,5 +95,15 @@ export function useProfileForm() {
     void send()
   }
 
-  return { draft, picked, state, reload, hasChanges, saving, leaving, save }
+  return {
+    draft,
+    picked,
+    state,
+    reload,
+    hasChanges,
+    choosePicture: (kind: PictureKind) => pick(1, ([filePath]) => (picked[kind] = filePath ?? picked[kind])),
+    saving,
+    leaving,
+    save,
+  }
 }

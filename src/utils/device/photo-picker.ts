@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+
+import { chooseImageWithPermission } from './camera'
+
+/**
+ * Picks photos for a form. A phone takes seconds to make large ones smaller: whoever saves the form meanwhile first waits
+ * until they have `arrived`.
+ */
+export function usePhotoPicker() {
+  const preparing = ref(false)
+  let arrival = Promise.resolve()
+
+  async function pick(count: number, take: (filePaths: string[]) => unknown) {
+    let arrive = () => {}
+    function onChosen() {
+      preparing.value = true
+      arrival = new Promise(resolve => (arrive = resolve))
+    }
+    try {
+      const chosen = await chooseImageWithPermission({ count, sizeType: ['compressed'], onChosen })
+      if (chosen) take(chosen.tempFilePaths.slice(0, count))
+    } finally {
+      preparing.value = false
+      arrive()
+    }
+  }
+
+  return { preparing, pick, arrived: () => arrival }
+}

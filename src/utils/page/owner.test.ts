@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+type App = Awaited<ReturnType<typeof startApp>>
+
+const [AMY, CHEN] = ['13800000001', '13800000002']
+
+const field = () => document.querySelector<HTMLInputElement>('.page:not([inert]) :is(textarea, input:not([type="file"]))')!
+
+async function write(app: App, words: string) {
+  field().value = words
+  field().dispatchEvent(new Event('input', { bubbles: true }))
+  await app.settle()
+}
+
+it.each([
+  ['a form', '/pages/pet/add'],
+  ['a chat', '/pages/im/chat?user_id=3'],
+  ['a post', '/pages/community/publish'],
+  ['the address book', '/pages/address/edit'],
+])('keeps what was written on %s for its user, and from the next one', async (_, address) => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  await app.go(address)
+  await write(app, '只有我知道')
+  await app.signInAnew(AMY)
+  expect(field().value).toBe('只有我知道')
+  await app.signInAnew(CHEN)
+  expect([app.route(), field().value]).toEqual([address.slice(1).split('?')[0], ''])
+  await app.back()
+  expect(app.route()).toBe('pages/about/index')
+})
+
+it('leaves a page that nobody owned to the first who signs in over it', async () => {
+  const app = await startApp({ open: '/pages/mall/search' })
+  await write(app, '猫粮')
+  await app.signInAnew(AMY)
+  expect(field().value).toBe('猫粮')
+})
+
+it('closes what was to hand something back, and what has a personal address', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  await app.modules.phone.navigateTo('/pages/address/index?mode=select', { selectAddress: () => {} })
+  await app.go('/pages/verification/webview?url=secret')
+  await app.signInAnew(CHEN)
+  expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/about/index'])
+})
+
+it('goes on with the pet that a form was filled in for', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  const { useAuthStore } = await import('@/stores/auth')
+  const [first, second] = useAuthStore().petList
+  await app.go(`/pages/weight/record?petId=${second!.id}`)
+  useAuthStore().setSelectedPet(second!)
+  await app.settle()
+  await write(app, '5.2')
+  await app.signInAnew(AMY)
+  expect([useAuthStore().selectedPet?.name, field().value]).toEqual([second!.name, '5.2'])
+  expect(first!.name).not.toBe(second!.name)
+})
