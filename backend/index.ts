@@ -10,6 +10,7 @@ import { discover } from './discover'
 import { health } from './health'
 import { failed, knowCaller, type Service } from './http'
 import { mall } from './mall'
+import { onlyOnce } from './only-once'
 import { pet } from './pet'
 import { Refusal } from './refusal'
 import { objectStorage, uploads } from './uploads'
@@ -18,7 +19,7 @@ import { user } from './user'
 /** Health stands before the pets: of "/pets/expenses" and "/pets/:id" the first that fits answers. */
 const areas = [app, uploads, user, health, pet, community, chat, discover, mall, adoption]
 
-const api = new Hono<Service>().use(knowCaller)
+const api = new Hono<Service>().use(knowCaller).use(onlyOnce)
 for (const area of areas) api.route('/', area)
 
 const service = new Hono<Service>()

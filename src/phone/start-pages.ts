@@ -63,24 +63,23 @@ function nameWindow() {
 
 /** While the user rests on a page, the others are fetched one by one, so that a tap finds them there. */
 async function preloadPages(loaders: PageLoader[]) {
-  if (!('requestIdleCallback' in globalThis)) return
   let touched = -REST
   const done = new AbortController()
   for (const event of ['pointerdown', 'scroll']) {
     addEventListener(event, () => (touched = performance.now()), { capture: true, passive: true, signal: done.signal })
   }
-  try {
-    for (const load of loaders) {
-      while (performance.now() - touched < REST) await new Promise(resolve => setTimeout(resolve, REST))
-      await new Promise(resolve => requestIdleCallback(resolve))
-      await load()
-    }
-  } catch {
-    // The network is gone. A tap fetches its page again, and tells when that fails.
-  } finally {
-    done.abort()
+  for (const load of loaders) {
+    while (performance.now() - touched < REST || !navigator.onLine) await new Promise(resolve => setTimeout(resolve, REST))
+    await idle()
+    // Without a network a tap fetches its page again, and tells when that fails.
+    await load().catch(() => {})
   }
+  done.abort()
 }
+
+/** iPhones don't say when they have nothing to do. */
+const idle = () =>
+  new Promise<unknown>(resolve => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
 
 /** Loads the whole app anew, on this page. */
 export function reloadApp(url: string) {

@@ -58,7 +58,7 @@ function leaveSignIn() {
   const pages = openPages()
   const below = pages.findLastIndex(({ route }) => !isSignInPage(route))
   const count = pages.length - 1 - below
-  if (count) void (below < 0 ? switchTab('/pages/index/index') : navigateBack(count))
+  return count ? (below < 0 ? switchTab('/pages/index/index') : navigateBack(count)) : undefined
 }
 
 const given = (value: string | undefined) => safeDecode(value).trim() || undefined

@@ -13,7 +13,7 @@ type ErrorState = 'none' | 'auth' | 'not-found' | 'failed'
 
 const STATUS_LABELS: Record<string, string> = { accepted: '已加入', expired: '邀请已过期', revoked: '邀请已被撤回' }
 
-export const goHome = () => void switchTab('/pages/index/index')
+export const goHome = () => switchTab('/pages/index/index')
 
 /** An invitation to share a pet's records, as the invited user sees it. */
 export function useInvitation() {

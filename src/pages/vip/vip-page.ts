@@ -66,7 +66,11 @@ export function useVipPage() {
     return { text: isCurrent ? '当前套餐已订阅' : isPending ? '续期后生效' : '立即开通', disabled }
   })
 
+  /** A late answer leaves alone what the user has chosen. */
+  let chosenByHand = false
+
   function syncSelectedPlan() {
+    if (chosenByHand && selectedPlan.value) return
     const { plans, defaultPlanKey } = pricing.value
     const wanted = plans.find(({ key }) => key === (currentKey.value ?? defaultPlanKey)) ?? plans.find(plan => !isUnavailable(plan))
     if (wanted) selectedKey.value = wanted.key
@@ -115,6 +119,7 @@ export function useVipPage() {
   })
 
   function selectPlan(plan: VipPlan) {
+    chosenByHand = true
     selectedKey.value = plan.key
     trackEvent('vip_plan_select', { plan: plan.key })
   }
@@ -165,19 +170,22 @@ export function useVipPage() {
     return isUnavailable(plan) ? ['该套餐暂未开放苹果内购', 'info'] : undefined
   }
 
-  async function createVipOrder() {
+  async function order() {
+    // What is bought is what the user tapped for, whatever comes in while they read the agreement.
+    const plan = selectedPlan.value
     if (!signedIn.value) return tell('请先登录', 'warning')
     if (!agreementAccepted.value && !(await acceptAgreement())) return
-    const plan = selectedPlan.value
     if (!plan) return tell('请选择套餐', 'warning')
     // Nobody pays for what runs already.
     await statusRead
     const found = obstacle(plan)
     if (found) return tell(...found)
-    if (!isAndroidApp()) return void purchase(plan)
+    if (!isAndroidApp()) return void (await purchase(plan))
     if (!plan.key) return tell('套餐信息异常，请重新选择', 'error')
     void navigateTo(withQuery('/pages/vip/pay-method', { planKey: plan.key, plan: JSON.stringify(snapshotOf(plan)) }))
   }
+
+  const { run: createVipOrder } = useSubmit(order, { logged: 'a membership could not be ordered' })
 
   function handleManageSubscription() {
     openAppStoreSubscriptions().catch((error: unknown) => {

@@ -15,6 +15,7 @@ import {
   SESSION_CHANGED,
   sessionChanged,
 } from './session'
+import { writeOnce } from './write-once'
 
 export { createRequestError, type ApiEnvelope, type RequestError } from './backend'
 
@@ -73,7 +74,8 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
   await ensureSessionRestored()
   const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
   const session = currentSession()
-  const answer = await sendToBackend(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
+  const send = method === 'GET' ? sendToBackend : writeOnce
+  const answer = await send(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
   // What was answered to somebody who has signed out since is not for whoever is here now.
   const isLate = session !== currentSession()
 

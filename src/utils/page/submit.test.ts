@@ -37,6 +37,23 @@ it('sends once however often it is tapped, until the page has left', async () =>
   expect({ sent: sent.length, left }).toEqual({ sent: 1, left: ['好'] })
 })
 
+it('is free again when the way out fails, and then tries only the way', async () => {
+  let online = false
+  const ways: boolean[] = []
+  async function leave() {
+    ways.push(online)
+    if (!online) throw new Error('the next page could not be fetched')
+  }
+  const { tap, wait, sent } = await showForm({ leave })
+  await tap('保存')
+  sent[0]!.resolve('好')
+  await wait(600)
+  online = true
+  await tap('保存')
+  await tap('保存')
+  expect({ sent: sent.length, ways }).toEqual({ sent: 1, ways: [false, true] })
+})
+
 it('leaves no page that has been left, but tells the others', async () => {
   const left: string[] = []
   const { tap, wait, text, sent, followed } = await showForm({ leave: answer => left.push(answer) })

@@ -7,6 +7,8 @@ import { fieldsOf } from '@/utils/record'
 import { usePageTimers } from './timers'
 
 interface Options<Given extends unknown[], Answer> {
+  /** One run at a time over all rows, where the next one depends on what this one does. */
+  single?: boolean
   /** Asked first; nothing is sent unless the user confirms. */
   ask?(...given: Given): ModalOptions
   /** Shown while it is sent; a text alone also keeps taps from the page. */
@@ -19,7 +21,10 @@ interface Options<Given extends unknown[], Answer> {
   logged?: string
   /** What follows for others: an event, a change on the page. It runs also when the page has been left meanwhile. */
   follow?(answer: Answer, ...given: Given): unknown
-  /** Leads away from the page so many ms later; a page that has been left meanwhile stays left. */
+  /**
+   * Leads away from the page so many ms later; a page that has been left meanwhile stays left. Answers the move: when that
+   * fails the page is free again, and the next tap tries only to leave.
+   */
   leave?(answer: Answer): unknown
   after?: number
 }
@@ -33,18 +38,20 @@ const keyOf = (item: unknown): unknown => (typeof item === 'object' ? fieldsOf(i
  */
 export function useSubmit<Given extends unknown[], Answer>(
   send: (...given: Given) => Promise<Answer>,
-  { ask, loading, done, failed, logged = 'an action of a page failed', follow, leave, after = 600 }: Options<Given, Answer>,
+  { single = false, ask, loading, done, failed, logged = 'an action of a page failed', follow, leave, after = 600 }: Options<Given, Answer>,
 ) {
   const timers = usePageTimers()
   const running = new Set<unknown>()
   const sending = shallowReactive(new Set<unknown>())
   /** It worked, and the page is about to leave. */
   const leaving = ref(false)
+  let openWay: (() => unknown) | undefined
 
   /** True when it worked. */
   async function run(...given: Given): Promise<boolean> {
     const key = keyOf(given[0])
-    if (running.has(key) || leaving.value) return false
+    if (leaving.value || (single ? running.size : running.has(key))) return false
+    if (openWay) return takeWay(openWay)
     running.add(key)
     try {
       if (ask && !(await showAppModal(ask(...given))).confirm) return false
@@ -72,7 +79,20 @@ export function useSubmit<Given extends unknown[], Answer>(
 
   function leaveLater(way: () => unknown) {
     leaving.value = true
-    timers.after(after, way)
+    timers.after(after, () => void takeWay(way))
+  }
+
+  async function takeWay(way: () => unknown): Promise<boolean> {
+    leaving.value = true
+    openWay = undefined
+    try {
+      if ((await way()) !== false) return true
+    } catch (error) {
+      log.warn('a page could not be left', error)
+    }
+    leaving.value = false
+    openWay = way
+    return false
   }
 
   /** It has worked already: an error here must not be told as its failure. */

@@ -118,7 +118,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
       sheetOpen.value = true
     },
     submit() {
-      if (!mayAct('登录后再评分')) return
+      if (!sheetOpen.value || !mayAct('登录后再评分')) return
       if (!draft.value.rating) return inform('请先选择星级评分')
       if (!draft.value.content.trim()) return inform('简单写两句体验再提交吧')
       void send()

@@ -137,8 +137,11 @@ export function useOrderConfirm() {
     done: id => (id && page.shown ? '' : '订单创建成功，请前往订单列表支付'),
     failed: error => errorText(error, '提交失败，请重试', ['message']),
     follow: id => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
-    leave: id =>
-      id ? redirectTo(withQuery('/pages/mall/pay-method', { orderId: id })) : timers.after(800, () => void redirectTo(orderList)),
+    async leave(id) {
+      if (id) return redirectTo(withQuery('/pages/mall/pay-method', { orderId: id }))
+      await new Promise<void>(resolve => timers.after(800, resolve))
+      return redirectTo(orderList)
+    },
     after: 0,
   })
 

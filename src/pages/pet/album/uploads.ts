@@ -55,11 +55,11 @@ export function useAlbumUploads() {
     uploadSheetVisible.value = false
     const uploaded: { localId: string; imageUrl: string }[] = []
     // One at a time: nine photos at once would starve a phone's connection.
-    for (const { localId, filePath } of items) {
-      const imageUrl = await uploadOne(localId, filePath, petId)
+    for (const item of items) {
+      const imageUrl = await uploadOne(item, petId)
       // Whoever has signed in meanwhile must not get these photos.
       if (session !== currentSession()) return
-      if (imageUrl) uploaded.push({ localId, imageUrl })
+      if (imageUrl) uploaded.push({ localId: item.localId, imageUrl })
     }
     if (uploaded.length && (await save(petId, uploaded))) {
       const saved = new Set(uploaded.map(({ localId }) => localId))
@@ -71,10 +71,11 @@ export function useAlbumUploads() {
     if (run !== album.uploadState && run.items.length) warn(`${run.items.length} 张照片上传失败`)
   }
 
-  async function uploadOne(localId: string, filePath: string, petId: number): Promise<string | undefined> {
+  async function uploadOne({ localId, filePath, image_url }: PetAlbumUploadItem, petId: number): Promise<string | undefined> {
     album.updateUploadItem(localId, { uploadStatus: 'uploading', progress: 15, pet_id: petId })
     try {
-      const { url } = await uploadPetImage(filePath)
+      // A photo that is stored already isn't stored again: only the album hasn't heard of it.
+      const url = image_url === filePath ? (await uploadPetImage(filePath)).url : image_url
       album.updateUploadItem(localId, { uploadStatus: 'success', image_url: url })
       return url
     } catch (error) {

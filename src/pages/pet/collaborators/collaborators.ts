@@ -209,6 +209,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
 
   const removal = useSubmit(({ id }: Entry) => removeCarer(id), {
     ...failure,
+    single: true,
     ask: ({ displayName }) => ({
       ...question,
       title: '移除协作者',

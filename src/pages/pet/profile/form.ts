@@ -156,7 +156,11 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
 
   async function save() {
     await picker.arrived()
-    if (photoPath.value) draft.value.avatar = (await uploadPetImage(photoPath.value)).url
+    if (photoPath.value) {
+      draft.value.avatar = (await uploadPetImage(photoPath.value)).url
+      // A further try sends the same picture.
+      photoPath.value = ''
+    }
     if (mode === 'edit') await apiClient.put(apiPath`/pets/${petId}`, buildPayload(), true)
     else await apiClient.post('/pets/add', buildPayload(), true)
   }

@@ -150,7 +150,7 @@ export function useVirtualPet() {
 
   const { run: claim, isBusy: isClaiming } = useSubmit(
     (food: VirtualPetFood) => apiClient.post(apiPath`/virtual-pets/foods/${food.id}/claim`, {}, true),
-    { done: '领取成功', failed: error => errorText(error, '领取失败，请稍后重试'), follow: () => fetchDashboard() },
+    { single: true, done: '领取成功', failed: error => errorText(error, '领取失败，请稍后重试'), follow: () => fetchDashboard() },
   )
   const { run: feed, isBusy: isFeeding } = useSubmit(
     ({ id }: VirtualPetFood) =>

@@ -2,6 +2,7 @@ import { log, navigateBack, openPages, switchTab, words } from '@/phone'
 import { openAgreementDetail, parseAgreementInstanceId } from '@/utils/adoption/agreement'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { saveImageToAlbum } from '@/utils/device/save-image'
+import { oncePending } from '@/utils/pending'
 import { fieldsOf, recordsOf, type Fields } from '@/utils/record'
 
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
@@ -28,7 +29,8 @@ function openAgreement({ instanceId, title }: Fields) {
   openAgreementDetail({ instanceId: id, title: String(title ?? '') || '协议详情', method: 'redirectTo' })
 }
 
-const closePage = () => (openPages().length > 1 ? navigateBack() : switchTab('/pages/index/index'))
+const closePage = () =>
+  oncePending<unknown>('close-web-page', () => (openPages().length > 1 ? navigateBack() : switchTab('/pages/index/index')))
 
 /** What the service's pages may ask of the app. */
 const ACTIONS: Record<string, (message: Fields) => unknown> = {

@@ -24,6 +24,9 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
   const amount = ref('')
   const note = ref('')
   const date = ref(today())
+  /** The moment of the bill. A further try is about the same one. */
+  let moment = ''
+  watch(date, () => (moment = ''), { flush: 'sync' })
 
   watch(pets, known => {
     if (!known.some(({ id }) => id === petId.value)) petId.value = known[0]?.id
@@ -36,7 +39,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
         category: category.value!,
         subcategory: subcategory.value ?? null,
         note: note.value.trim(),
-        recorded_at: momentOn(date.value),
+        recorded_at: (moment ||= momentOn(date.value)),
       }
       const pet = pets.value.find(({ id }) => id === petId.value)
       const told = `${pet?.name || '宠物'} · ${getCategory(bill.category).name} ¥${formatAmount(amount.value)} 记好啦`
@@ -72,6 +75,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
 
     open() {
       if (!pets.value.length) return void showAppToast({ title: '请先添加宠物', icon: 'none' })
+      moment = ''
       amount.value = ''
       subcategory.value = undefined
       note.value = ''
@@ -97,7 +101,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     async pickDate() {
       date.value = (await phone.pickers.date({ title: '选择日期', value: date.value, end: today() })) ?? date.value
     },
-    save: () => void (canSave.value && save()),
+    save: () => void (visible.value && canSave.value && save()),
   }
 }
 export type ExpenseForm = ReturnType<typeof useExpenseForm>

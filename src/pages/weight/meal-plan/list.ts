@@ -64,26 +64,26 @@ export function useMealPlans(givenPet: number) {
     await (petId.value === before ? list.refresh() : list.reload({ clear: true }))
   }
 
-  const {
-    run: remove,
-    busy: deleting,
-    isBusy: isDeleting,
-  } = useSubmit(({ id }: MealPlan, owner: number) => apiClient.delete(apiPath`/pets/${owner}/meal-plans/${id}`, {}, true), {
-    ask: () => ({
-      title: '删除餐谱',
-      content: '删除后不可恢复，确定要删除吗？',
-      confirmText: '删除',
-      cancelText: '取消',
-      confirmColor: '#ff4d4f',
-    }),
-    done: '已删除',
-    failed: '删除失败，请稍后再试',
-    logged: '删除餐谱失败',
-    follow(_, plan, owner) {
-      list.remove(plan.id)
-      bus.emit('mealPlanUpdated', { petId: owner })
+  const { run: remove, isBusy: isDeleting } = useSubmit(
+    ({ id }: MealPlan, owner: number) => apiClient.delete(apiPath`/pets/${owner}/meal-plans/${id}`, {}, true),
+    {
+      single: true,
+      ask: () => ({
+        title: '删除餐谱',
+        content: '删除后不可恢复，确定要删除吗？',
+        confirmText: '删除',
+        cancelText: '取消',
+        confirmColor: '#ff4d4f',
+      }),
+      done: '已删除',
+      failed: '删除失败，请稍后再试',
+      logged: '删除餐谱失败',
+      follow(_, plan, owner) {
+        list.remove(plan.id)
+        bus.emit('mealPlanUpdated', { petId: owner })
+      },
     },
-  })
+  )
 
   return {
     ...pagePet,
@@ -103,7 +103,6 @@ export function useMealPlans(givenPet: number) {
       void list.reload({ clear: true })
     },
     deletePlan(plan: MealPlan) {
-      if (deleting.value) return
       if (petId.value === undefined) return void showAppToast({ title: '请先选择宠物', type: 'warning' })
       void remove(plan, petId.value)
     },

@@ -112,7 +112,7 @@ export function useScheduleForm(schedule: ScheduleMonth, saved: (form: ReturnTyp
     /** Not while it saves: what was typed would be lost if that fails. */
     close: () => void (isBusy() || (visible.value = false)),
     save() {
-      if (isBusy()) return
+      if (!visible.value || isBusy()) return
       const wrong = check()
       if (wrong) void showAppToast({ title: wrong, type: 'warning' })
       else void send()
