@@ -27,6 +27,8 @@ interface ListOptions {
   limit?: number | string
 }
 
+/** These load beside what the user does: a dialog would be in the way. */
+const QUIET = { silentError: true }
 const TOPICS = 10
 const COMMUNITIES = 20
 
@@ -72,7 +74,7 @@ export const useCommunityStore = defineStore('community', () => {
     hotTopicsLoading.value = true
     hotTopicsError.value = null
     try {
-      const answer = await apiClient.get<{ topics?: unknown }>('/community/topics/hot', { limit })
+      const answer = await apiClient.get<{ topics?: unknown }>('/community/topics/hot', { limit }, false, QUIET)
       hotTopics.value = normalizeTopics(answer?.topics)
       hotTopicsLimit.value = limit
     } catch (error) {
@@ -91,7 +93,7 @@ export const useCommunityStore = defineStore('community', () => {
   }
 
   async function searchTopics(keyword = '', limit = TOPICS): Promise<CommunityTopic[]> {
-    const answer = await apiClient.get<{ topics?: unknown }>('/community/topics/suggest', { keyword, limit })
+    const answer = await apiClient.get<{ topics?: unknown }>('/community/topics/suggest', { keyword, limit }, false, QUIET)
     return normalizeTopics(answer?.topics)
   }
 
@@ -126,7 +128,7 @@ export const useCommunityStore = defineStore('community', () => {
     communitiesError.value = null
     let failure: unknown = null
     const answer = await apiClient
-      .get<{ communities?: unknown; items?: unknown }>('/community/communities', { page: 1, limit, sort })
+      .get<{ communities?: unknown; items?: unknown }>('/community/communities', { page: 1, limit, sort }, false, QUIET)
       .catch((error: unknown) => {
         log.error('加载社区列表失败:', error)
         failure = error
@@ -149,9 +151,9 @@ export const useCommunityStore = defineStore('community', () => {
     return communities.value.slice(0, limit)
   }
 
-  async function fetchCommunityDetail(id?: Id | null): Promise<CommunityGroup | null> {
+  async function fetchCommunityDetail(id?: Id | null, options = {}): Promise<CommunityGroup | null> {
     if (!id) return null
-    const answer = await apiClient.get<{ community?: object }>(apiPath`/community/communities/${id}`)
+    const answer = await apiClient.get<{ community?: object }>(apiPath`/community/communities/${id}`, {}, false, options)
     // The whole record: without a membership in it the viewer has none.
     return answer?.community ? setCommunity({ viewer_membership: null, ...answer.community }) : null
   }

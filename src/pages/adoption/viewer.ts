@@ -1,12 +1,11 @@
 import { log } from '@/phone'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
-import { apiClient } from '@/utils/api/client'
+import { refreshUserInfo } from '@/utils/user/own-record'
 
 /** Learns anew where the signed-in user is and whether they are verified. A failure leaves what is known. */
 export async function refreshViewer(logged = 'refresh user info failed') {
   try {
-    const user = await apiClient.get<UserInfo | undefined>('/user/info')
-    if (user && Object.keys(user).length) useAuthStore().setUserInfo(user)
+    await refreshUserInfo()
   } catch (error) {
     log.warn(logged, error)
   }

@@ -1,5 +1,5 @@
 import { formatTime } from '@/utils/dates'
-import { toNumber } from '@/utils/user/level'
+import { toNumber } from '@/utils/numbers'
 
 /** What a coupon is worth, and for what. */
 export interface CouponFace {

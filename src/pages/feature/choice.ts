@@ -1,4 +1,4 @@
-import { toNumber } from '@/utils/user/level'
+import { toNumber } from '@/utils/numbers'
 
 /** A feature that the backend offers. */
 export interface FeatureItem {

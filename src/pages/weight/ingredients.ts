@@ -1,4 +1,4 @@
-import { numberOf } from './numbers'
+import { numberOf } from '@/utils/numbers'
 
 /** One line of a recipe as it is typed. */
 export interface IngredientRow {

@@ -7,10 +7,3 @@ export function toDecimals(value: number, decimals: number): string {
   const size = (shifted / 10 ** decimals).toFixed(decimals)
   return value < 0 && shifted ? `-${size}` : size
 }
-
-/** The number that a value stands for; nothing for what is missing or no number. */
-export function numberOf(value: unknown): number | undefined {
-  if (value === undefined || value === null || value === '' || typeof value === 'boolean') return undefined
-  const number = Number(value)
-  return Number.isFinite(number) ? number : undefined
-}

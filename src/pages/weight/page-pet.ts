@@ -26,8 +26,9 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   const petId = ref<number | undefined>(given || auth.selectedPet?.id)
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
   const loadingPets = ref(true)
-  /** The pets couldn't be loaded: that there are none says nothing. */
-  const failed = ref(false)
+  const loadFailed = ref(false)
+  /** No pets are known, since they couldn't be loaded. */
+  const failed = computed(() => loadFailed.value && !pets.value.length)
   const runs = latestRun()
   /** The page's pet when its user's session ended. Back in a new one it wins over the pet that the sign-in selects. */
   let before: number | undefined
@@ -36,7 +37,7 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   async function fetchPets() {
     const isLatest = runs.begin()
     loadingPets.value = true
-    failed.value = false
+    loadFailed.value = false
     try {
       const found = auth.userInfo ? await askForPets() : []
       if (!isLatest()) return
@@ -46,9 +47,10 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     } catch (error) {
       if (!isLatest()) return
       log.error('获取宠物列表失败', error)
-      failed.value = true
-      pets.value = []
-      if (!keepsPet) petId.value = undefined
+      loadFailed.value = true
+      if (!pets.value.length) pets.value = auth.petList
+      if (pets.value.length) settle(pets.value)
+      else if (!keepsPet) petId.value = undefined
     }
     loadingPets.value = false
   }
@@ -60,6 +62,18 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     const chosen = found.find(({ id }) => id === wanted) ?? found[0]
     petId.value = chosen?.id
     if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
+  }
+
+  /** The user's pets, asked for once more if that has failed; nothing when it fails again, which the user knows by then. */
+  async function knownPets(): Promise<PetProfile[] | undefined> {
+    if (failed.value) await fetchPets()
+    return failed.value ? undefined : pets.value
+  }
+
+  /** For a list of the pet's records: without pets there is nothing to list, but a failure is one. */
+  function listedPet(): number | undefined {
+    if (petId.value === undefined && failed.value) throw new Error('the pets are not known')
+    return petId.value
   }
 
   /** The sheet has told the app already. */
@@ -89,5 +103,5 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     },
   )
 
-  return { pets, petId, pet, loadingPets, failed, fetchPets, pickPet, concerns }
+  return { pets, petId, pet, loadingPets, failed, fetchPets, knownPets, listedPet, pickPet, concerns }
 }

@@ -59,7 +59,9 @@ export function useWeightForm(givenPet: number) {
     },
   )
 
-  const save = () => void (check.passes(validate()) && send(petId.value!))
+  async function save() {
+    if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
+  }
 
   return { ...pagePet, ...check, when, weight, note, unit, unitName, saving, saved, save }
 }

@@ -2,6 +2,7 @@ import { computed, markRaw, reactive, toRefs } from 'vue'
 
 import { apiClient } from '@/utils/api/client'
 import { toPositiveId } from '@/utils/ids'
+import { numberOf, toNumber } from '@/utils/numbers'
 import {
   ALL,
   clampAlbumPageSize,
@@ -33,14 +34,16 @@ interface PhotosAnswer {
 
 const emptySummary = (): PetAlbumSummary => ({ tabs: { all: { key: ALL, label: '全部', count: 0 }, pets: [], uncategorized: null } })
 
+const counted = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: toNumber(tab.count) })
+
 /** What the answer lacks is empty: the tabs that it has are shown all the same. */
 function readSummary(answer: unknown): PetAlbumSummary {
   const tabs = fieldsOf(fieldsOf(answer).tabs) as Partial<PetAlbumSummary['tabs']>
   return {
     tabs: {
-      all: { ...emptySummary().tabs.all, ...tabs.all },
-      pets: recordsOf<AlbumTab>(tabs.pets).map(tab => ({ ...tab, count: tab.count ?? 0 })),
-      uncategorized: tabs.uncategorized ?? null,
+      all: counted({ ...emptySummary().tabs.all, ...tabs.all }),
+      pets: recordsOf<AlbumTab>(tabs.pets).map(counted),
+      uncategorized: tabs.uncategorized ? counted(tabs.uncategorized) : null,
     },
   }
 }
@@ -108,7 +111,7 @@ export function albumPhotos(changed: () => void) {
       const before = append ? tab.items : []
       setItems(tab, mergeById(before, received))
       tab.limit = clampAlbumPageSize(answer?.pagination?.limit || size)
-      tab.total = Math.max(0, answer?.pagination?.total ?? (append ? tab.total : 0) + received.length)
+      tab.total = Math.max(0, numberOf(answer?.pagination?.total) ?? (append ? tab.total : 0) + received.length)
       tab.exhausted = append && tab.items.length === before.length
       tab.initialized = true
       changed()
@@ -133,18 +136,18 @@ export function albumPhotos(changed: () => void) {
   /** The counts of the tabs follow once all photos are counted. */
   function updateSummaryForPhoto(photo: PetAlbumPhoto, delta: 1 | -1) {
     const { tabs } = state.summary
-    const counted = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: Math.max(0, tab.count + delta) })
+    const recounted = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: Math.max(0, tab.count + delta) })
     const petId = toPositiveId(photo.pet_id)
     let { pets, uncategorized } = tabs
     if (!petId) {
-      const next = counted(uncategorized ?? { key: UNCATEGORIZED, label: '未分类', count: 0 })
+      const next = recounted(uncategorized ?? { key: UNCATEGORIZED, label: '未分类', count: 0 })
       uncategorized = next.count > 0 ? next : null
     } else if (pets.some(({ id }) => toPositiveId(id) === petId)) {
-      pets = pets.map(tab => (toPositiveId(tab.id) === petId ? counted(tab) : tab))
+      pets = pets.map(tab => (toPositiveId(tab.id) === petId ? recounted(tab) : tab))
     } else if (photo.pet) {
       pets = [...pets, { key: String(petId), id: petId, label: photo.pet.name || '未命名宠物', count: Math.max(0, delta), pet: photo.pet }]
     }
-    state.summary = { tabs: { all: counted(tabs.all), pets, uncategorized } }
+    state.summary = { tabs: { all: recounted(tabs.all), pets, uncategorized } }
   }
 
   function mergeCreatedPhotos(photos: PetAlbumPhoto[]) {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 
 import { now } from '@/phone'
+import { toNumber } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
 import { type IpLocation, resolveIpLocationLabel } from '@/utils/user/ip-location'
 
@@ -95,11 +96,9 @@ export function isCommentVip(author: CommentItem['author']): boolean {
   return Number(author?.vip_status) === 1 && (!end || dayjs(end).isAfter(now()))
 }
 
-const countOf = (value: unknown) => (Number.isFinite(value) ? Number(value) : 0)
-
 export function normalizeCommentItem(item: CommentItem, withMentions = false, isReply = Boolean(item.parent_id)): ShownComment {
   const replies = recordsOf<CommentItem>(item.replies).map(reply => normalizeCommentItem(reply, withMentions, true))
-  const reply_count = Math.max(countOf(item.reply_count), replies.length)
+  const reply_count = Math.max(toNumber(item.reply_count), replies.length)
   const name = item.author?.nickname || '匿名用户'
   const content = String(item.content ?? '')
   return {

@@ -12,11 +12,13 @@ type PostChange = Pick<CommunityPost, 'id'> & Partial<CommunityPost>
 /** The viewer has liked, voted or commented: the other open pages with this post show it too. */
 export const tellPostChange = (change: PostChange) => bus.emit(CHANGED, change)
 
-/** Keeps the posts of a page in step with what the viewer does to them on others. */
-export const followPostChanges = (posts: () => CommunityPost[]) =>
+/** Keeps the posts of a page in step with what the viewer does to them, on this page or another. */
+export const followPostChanges = (posts: () => CommunityPost[], changed = () => {}) =>
   onAppEvent(CHANGED, change => {
     const post = posts().find(({ id }) => id === fieldsOf(change).id)
-    if (post) Object.assign(post, change)
+    if (!post) return
+    Object.assign(post, change)
+    changed()
   })
 
 /** For the pages below the one on which the viewer has blocked somebody. */

@@ -7,7 +7,7 @@ import { errorText } from '@/utils/errors'
 import { toPositiveId } from '@/utils/ids'
 import { onAppEvent } from '@/utils/page/events'
 import { openPage } from '@/utils/page/navigation'
-import { usePagedList } from '@/utils/page/paged-list'
+import { pagesLeft, usePagedList } from '@/utils/page/paged-list'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
@@ -56,8 +56,7 @@ interface FeedOptions {
   dropsBlocked?: boolean
 }
 
-const pagesLeft = (answer: PostsAnswer, page: number) =>
-  Boolean(answer?.posts?.length) && (answer.pagination?.page ?? page) < (answer.pagination?.pages ?? 1)
+const morePosts = (answer: PostsAnswer, page: number) => Boolean(answer?.posts?.length) && pagesLeft(answer, page)
 
 const tell = (error: unknown, { text, ownWords, type = 'error' }: FailureToast) =>
   void showAppToast({ title: ownWords ? errorText(error, text) : text, type })
@@ -72,7 +71,7 @@ const wasTold = (error: unknown) => fieldsOf(error).handled === true || isGuestL
  */
 export function usePostFeed({
   load,
-  hasMore = pagesLeft,
+  hasMore = morePosts,
   firstFailure = { text: '加载失败，请稍后重试' },
   nextFailure,
   reactionFailure = { text: '操作失败，请稍后重试' },
@@ -107,7 +106,7 @@ export function usePostFeed({
     if (ids.length) list.remove(...ids)
   }
 
-  followPostChanges(() => posts.value)
+  followPostChanges(() => posts.value, list.change)
   if (dropsBlocked) onAuthorBlocked(drop)
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // The likes that it shows are those of the user who has signed out.

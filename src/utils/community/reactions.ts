@@ -2,6 +2,7 @@ import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { currentSession } from '@/utils/api/session'
 import { latestRun } from '@/utils/latest'
+import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 
@@ -59,5 +60,5 @@ export function useReactions({ find, onReaction, onFailure }: Options) {
 
 function showReaction(post: CommunityPost, reaction: Reaction) {
   const gained = Number(reaction === 'up') - Number(getNextReaction(post, 'up') === 'none')
-  applyReactionState(post, { viewer_reaction: reaction, like_count: Math.max(0, (post.like_count ?? 0) + gained) })
+  applyReactionState(post, { viewer_reaction: reaction, like_count: Math.max(0, toNumber(post.like_count) + gained) })
 }

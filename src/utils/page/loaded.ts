@@ -3,17 +3,22 @@ import { computed, ref, shallowRef } from 'vue'
 import { log } from '@/phone'
 import { latestRun } from '@/utils/latest'
 
+import { onGone } from './gone'
+
 /**
  * What a page shows after one request. Only the latest answer counts, and what was loaded stays on the screen when
- * a later load fails. A page with its own `onFailure` logs the failure itself.
+ * a later load fails. What the page itself sets, as after a write, outlives every load that began before. A page with its own `onFailure` logs the failure itself.
  */
 export function useLoaded<Value extends {}>(
   load: () => Promise<Value | null | undefined>,
   onFailure = (error: unknown): unknown => log.error('a page could not load its data', error),
 ) {
-  const value = shallowRef<Value>()
+  const held = shallowRef<Value>()
   const failed = ref(false)
   const runs = latestRun()
+  onGone(runs.cancel)
+  /** How often the page has changed what it shows, after a write. */
+  let changes = 0
 
   /**
    * With `clear` for another pet, month or filter: what was shown before doesn't belong to it. True when this load
@@ -22,12 +27,12 @@ export function useLoaded<Value extends {}>(
   async function reload({ clear = false } = {}): Promise<boolean> {
     const isLatest = runs.begin()
     failed.value = false
-    if (clear) value.value = undefined
+    if (clear) held.value = undefined
     try {
-      const loaded = await load()
+      const loaded = await loadUnchanged(isLatest)
       if (!isLatest()) return false
       if (loaded === undefined || loaded === null) throw new Error('the answer holds nothing to show')
-      value.value = loaded
+      held.value = loaded
       return true
     } catch (error) {
       if (!isLatest()) return false
@@ -37,8 +42,24 @@ export function useLoaded<Value extends {}>(
     }
   }
 
+  /** An answer from before a change doesn't know of it, and is asked for once more. */
+  async function loadUnchanged(isLatest: () => boolean) {
+    for (;;) {
+      const before = changes
+      const loaded = await load()
+      if (before === changes || !isLatest()) return loaded
+    }
+  }
+
+  const value = computed({
+    get: () => held.value,
+    set(changed) {
+      changes += 1
+      held.value = changed
+    },
+  })
   const state = computed((): 'ready' | 'failed' | 'loading' => {
-    if (value.value !== undefined) return 'ready'
+    if (held.value !== undefined) return 'ready'
     return failed.value ? 'failed' : 'loading'
   })
   return { value, state, reload }

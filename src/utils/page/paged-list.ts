@@ -1,7 +1,10 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 
 import { log } from '@/phone'
+import { numberOf, toNumber } from '@/utils/numbers'
 import { fieldsOf, recordsOf } from '@/utils/record'
+
+import { onGone } from './gone'
 
 type Step = 'first' | 'more'
 
@@ -48,7 +51,11 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   let answeredLast = 0
   /** The load that was the latest when the backend let go of something. */
   let removedIn = -1
+  /** The load that was the latest when something held was changed. */
+  let changedIn = -1
   let first: Promise<unknown> | undefined
+
+  onGone(() => (latest += 1))
 
   const items = computed(() => (removed.value.size ? held.value.filter(item => !removed.value.has(keyOf(item))) : held.value))
 
@@ -70,6 +77,8 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       if (call !== latest) return 0
       // Something was removed meanwhile: this page may have been cut one item too late.
       if (step === 'more' && removedIn >= call) return await run('more', quiet)
+      // The answer may be older than what the user has changed since.
+      if (step === 'first' && changedIn >= call) return await run('first', quiet)
       const next = recordsOf<Item>(options.items(answer))
       letBack(next, call)
       pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
@@ -179,8 +188,9 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       return undo
     },
 
-    /** Changes what is held, as for a new comment. */
-    change(changed: (items: Item[]) => Item[]) {
+    /** Changes what is held, as for a new comment. A first page that is on its way is asked for once more. */
+    change(changed: (items: Item[]) => Item[] = items => items) {
+      changedIn = latest
       held.value = changed(held.value)
     },
   }
@@ -191,7 +201,8 @@ function append<Item>(held: Item[], next: Item[], keyOf: (item: Item) => unknown
   return [...held, ...next.filter(item => keyOf(item) === undefined || !known.has(keyOf(item)))]
 }
 
-function pagesLeft(answer: unknown, page: number): boolean {
-  const { pages, totalPages } = fieldsOf(fieldsOf(answer).pagination)
-  return page < Number(pages ?? totalPages ?? 0)
+/** More pages follow the one that was asked for, as the answer's pagination has it. */
+export function pagesLeft(answer: unknown, asked: number): boolean {
+  const { page, pages, totalPages } = fieldsOf(fieldsOf(answer).pagination)
+  return (numberOf(page) ?? asked) < toNumber(pages ?? totalPages)
 }

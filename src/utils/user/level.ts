@@ -1,3 +1,4 @@
+import { toNumber } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
 
 /** A user's growth level. */
@@ -19,7 +20,6 @@ export interface LevelInfo {
 
 export const DEFAULT_LEVEL_NAME = '新手铲屎官'
 
-export const toNumber = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0)
 export const percent = (value: unknown): number => Math.min(100, Math.max(0, toNumber(value)))
 
 /** Nothing without a level number above 0. */

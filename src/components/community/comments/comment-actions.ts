@@ -2,6 +2,7 @@ import { log, phone } from '@/phone'
 import { isOwnComment, type CommentItem, type ShownComment } from '@/utils/community/comments'
 import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { toNumber } from '@/utils/numbers'
 import { useSubmit } from '@/utils/page/submit'
 
 import type { useCommentList } from './comment-list'
@@ -14,8 +15,6 @@ interface Options {
   report(comment: CommentItem): void
 }
 
-const countOf = (value: unknown) => Number(value) || 0
-
 /** What can be done with a comment or reply that stands there. */
 export function useCommentActions({ props, list, ensureLoggedIn, report }: Options) {
   const own = () => words[props.variant ?? 'community']
@@ -27,7 +26,7 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
       const comment = list.find({ id })
       if (!comment) return
       const liked = answer?.isLiked ?? !comment.is_liked
-      if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, countOf(comment.like_count) + (liked ? 1 : -1))
+      if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, toNumber(comment.like_count) + (liked ? 1 : -1))
       comment.is_liked = liked
       comment.viewer_reaction = liked ? 'up' : 'none'
     },
@@ -49,8 +48,8 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
     logged: 'a comment could not be deleted',
     follow(answer, comment) {
       list.remove(comment)
-      const deleted = Math.max(1, countOf(answer?.deleted_count ?? 1))
-      list.applyTotalDelta(-deleted, -countOf(answer?.counted_count ?? answer?.deleted_count ?? 1))
+      const deleted = Math.max(1, toNumber(answer?.deleted_count ?? 1))
+      list.applyTotalDelta(-deleted, -toNumber(answer?.counted_count ?? answer?.deleted_count ?? 1))
     },
   })
 

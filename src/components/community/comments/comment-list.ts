@@ -11,7 +11,8 @@ import {
 } from '@/utils/community/comments'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
-import { usePagedList } from '@/utils/page/paged-list'
+import { numberOf, toNumber } from '@/utils/numbers'
+import { pagesLeft, usePagedList } from '@/utils/page/paged-list'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
 import type { CommentSectionProps } from './section'
@@ -19,7 +20,7 @@ import type { CommentSectionProps } from './section'
 const PAGE_SIZE = 20
 const REPLY_PAGE_SIZE = 3
 
-const totalOf = (value: unknown) => Math.max(0, Number(value) || 0)
+const totalOf = (value: unknown) => Math.max(0, toNumber(value))
 
 /** The comments with their replies, and how many there are. */
 export function useCommentList(props: Readonly<CommentSectionProps>, onCountChange: (change: CommentCountChange) => void) {
@@ -33,7 +34,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
   const list = usePagedList<CommentsAnswer | undefined, ShownComment>({
     load: async page => props.loadComments?.({ page, limit: pageSizeOf(props.commentPageSize, PAGE_SIZE), reset: page === 1 }),
     items: answer => recordsOf<CommentItem>(answer?.comments).map(item => read(item)),
-    hasMore: (answer, page) => isBrand() && (answer?.pagination?.page || page) < (answer?.pagination?.pages || 0),
+    hasMore: (answer, page) => isBrand() && pagesLeft(answer, page),
     onAnswer(answer) {
       answered = true
       if (isBrand()) commentTotal.value = totalOf(answer?.pagination?.total) || comments.value.length
@@ -126,7 +127,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     const known = new Set([...deletedReplies, ...comment.replies.map(({ id }) => id)])
     comment.replies.push(...came.filter(({ id }) => !known.has(id)).map(reply => read(reply, true)))
     comment.reply_page += 1
-    comment.reply_count = Math.max(answer?.pagination?.total ?? comment.reply_count, comment.replies.length)
+    comment.reply_count = Math.max(numberOf(answer?.pagination?.total) ?? comment.reply_count, comment.replies.length)
     comment.reply_has_more = came.length > 0 && comment.reply_count > comment.replies.length
   }
 

@@ -2,10 +2,10 @@ import { computed, ref, shallowRef } from 'vue'
 
 import { log } from '@/phone'
 import { errorText } from '@/utils/errors'
+import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { syncDailyCheckIn, type DailyCheckInStatus } from '@/utils/user/check-in'
-import { toNumber } from '@/utils/user/level'
 
 import { resolveStreakReward, weekDays } from './streak'
 

@@ -1,7 +1,7 @@
 import { now } from '@/phone'
+import { toNumber } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
 import type { DailyCheckInStatus } from '@/utils/user/check-in'
-import { toNumber } from '@/utils/user/level'
 
 /** What a login streak brings. */
 export interface StreakReward {

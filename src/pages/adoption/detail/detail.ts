@@ -3,6 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { bus, log, navigateTo, onLoad, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { toNumber } from '@/utils/numbers'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
@@ -61,9 +62,13 @@ export function useAdoptionDetail() {
     failed: '操作失败',
     follow(answer) {
       if (!post.value) return
-      const { is_favorited: before = false, favorite_count: count = 0 } = post.value
+      const { is_favorited: before = false, favorite_count } = post.value
       const saved = isSavedAfter(answer)
-      post.value = { ...post.value, is_favorited: saved, favorite_count: Math.max(0, count + Number(saved) - Number(before)) }
+      post.value = {
+        ...post.value,
+        is_favorited: saved,
+        favorite_count: Math.max(0, toNumber(favorite_count) + Number(saved) - Number(before)),
+      }
     },
   })
   const isSavedAfter = (answer?: { favorited?: boolean }) => answer?.favorited ?? !post.value?.is_favorited

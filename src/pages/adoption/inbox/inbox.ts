@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-import { log, now, onPullDownRefresh } from '@/phone'
+import { log, now, onPullDownRefresh, usePage } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { openAgreementSignPage } from '@/utils/page/navigation'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -16,6 +16,7 @@ export type InboxFilter = '' | 'pending' | 'accepted' | 'rejected'
 
 /** The applications for all animals that the user gives away. */
 export function useInbox() {
+  const page = usePage()
   const filter = ref<InboxFilter>('')
   const list = useOwnList<AdoptionIntention>('/adoption/intentions/inbox', 'intentions', () =>
     filter.value ? { status: filter.value } : {},
@@ -44,7 +45,7 @@ export function useInbox() {
     {
       logged: 'an agreement could not be started',
       follow(answer) {
-        if (answer?.instance?.id) openAgreementSignPage({ instanceId: answer.instance.id })
+        if (answer?.instance?.id && page.shown) openAgreementSignPage({ instanceId: answer.instance.id })
         void list.refresh()
       },
     },

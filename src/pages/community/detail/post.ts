@@ -11,7 +11,7 @@ import { followPostChanges } from '@/utils/community/post-changes'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { useReactions } from '@/utils/community/reactions'
 import { showAppToast } from '@/utils/device/feedback'
-import { errorText } from '@/utils/errors'
+import { errorText, wasRefused } from '@/utils/errors'
 import { toPositiveId } from '@/utils/ids'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -47,7 +47,10 @@ export function usePostDetail(postId: () => string) {
     error => {
       log.error('a post failed to load', error)
       void showAppToast({ title: errorText(error, '加载分享详情失败'), type: 'error' })
-      if (!post.value) timers.after(FAILURE_SHOWS, () => void goBack())
+      // A cut network says nothing of the post itself.
+      if (post.value || !wasRefused(error)) return
+      loaded.value = { post: undefined }
+      timers.after(FAILURE_SHOWS, () => void goBack())
     },
   )
   const post = computed(() => loaded.value?.post)

@@ -7,8 +7,10 @@ import { apiClient } from '@/utils/api/client'
 import type { CommunityPost } from '@/utils/community/post'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { toNumber } from '@/utils/numbers'
 import { onAppEvent } from '@/utils/page/events'
 import { useLoaded } from '@/utils/page/loaded'
+import { pagesLeft } from '@/utils/page/paged-list'
 import { recordsOf } from '@/utils/record'
 
 import { calendarOf, normalizeCalendarSummaries, normalizeDiaries, type DiaryEntry } from './diary'
@@ -65,8 +67,8 @@ export function useDiaryCalendar() {
     for (let page = 1, asked = 0; asked < MOST_PAGES && page <= MOST_PAGES; asked += 1) {
       const answer = await apiClient.get<DiariesAnswer>('/diaries', { page, limit: PAGE_SIZE, ...between(day, day.add(1, 'day')) })
       found.push(...recordsOf<DiaryEntry>(answer?.diaries))
-      const reported = answer?.pagination?.page || page
-      if (reported >= (answer?.pagination?.pages ?? reported)) break
+      const reported = toNumber(answer?.pagination?.page) || page
+      if (!pagesLeft(answer, page)) break
       page = reported + 1
     }
     return found

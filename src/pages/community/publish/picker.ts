@@ -40,7 +40,9 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
     await store.ensureCommunities(store.communitiesError !== null, LISTED)
     // The list tells nothing of a community's rules, and may lack the remembered one.
     if (!communityId.value || isDiaryPost.value || selectedCommunity.value?.rules) return
-    await store.fetchCommunityDetail(communityId.value).catch((error: unknown) => log.error('加载已选社区详情失败:', error))
+    await store
+      .fetchCommunityDetail(communityId.value, { silentError: true })
+      .catch((error: unknown) => log.error('加载已选社区详情失败:', error))
   }
   onAppEvent('auth:logged-in', ensureCommunities)
 

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
+import { latestRun } from '@/utils/latest'
 import { onAppEvent } from '@/utils/page/events'
 import type { ListState } from '@/utils/page/paged-list'
 import { queryId, withQuery } from '@/utils/paths'
@@ -18,6 +19,9 @@ const MOST_TO_PUBLISH = 9
 const sameId = (one?: number | string | null, other?: number | string | null) => Boolean(one) && String(one) === String(other)
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 
+/** All album pages show what the store holds, and only the latest of them may fill it. */
+const pages = latestRun()
+
 /** The pet album: its tabs and photos, the selection, and what happens to it. */
 export function usePetAlbum() {
   const album = usePetAlbumStore()
@@ -27,9 +31,13 @@ export function usePetAlbum() {
   const { deleteSheetVisible, deleting, deletePhotos } = usePhotoDeletion()
 
   const failed = ref(false)
+  let givenPetId = 0
   let initialPetId = 0
+  /** The tab that the user has tapped on this page. */
+  let tappedTab = ''
   /** The session in which the album was opened; a sign-out empties the store. */
   let openedIn: number | undefined
+  let isLatestPage = () => false
   let shouldReloadPets = false
 
   const tab = computed(() => album.currentTabKey)
@@ -45,7 +53,7 @@ export function usePetAlbum() {
 
   const allSelected = computed(() => album.areAllVisibleSelected(tab.value))
 
-  const isReady = () => openedIn === currentSession()
+  const isReady = () => openedIn === currentSession() && isLatestPage()
 
   /** What fails is logged, and the list offers to try again. */
   async function attempt(message: string, work: () => Promise<unknown>) {
@@ -101,12 +109,17 @@ export function usePetAlbum() {
   }
 
   async function initializePage() {
+    const isLatest = pages.begin()
+    isLatestPage = isLatest
+    initialPetId = givenPetId
     album.consumePendingDataRefresh()
     album.resetPhotoTabs()
     await Promise.all([loadPetOptionsIfNeeded(), album.fetchSummary()])
+    if (!isLatest()) return
     syncSelectedPet()
-    album.setCurrentTab(resolveInitialTab())
+    album.setCurrentTab(album.tabItems.find(({ key }) => key === tappedTab)?.key ?? resolveInitialTab())
     await album.refreshTab(tab.value)
+    if (!isLatest()) return
     openedIn = currentSession()
     await refreshPublishedPhotos()
   }
@@ -131,7 +144,7 @@ export function usePetAlbum() {
   }
 
   onLoad(query => {
-    initialPetId = queryId(query.petId)
+    givenPetId = queryId(query.petId)
   })
   onHide(() => {
     deleteSheetVisible.value = false
@@ -167,6 +180,7 @@ export function usePetAlbum() {
 
     handleTabChange(key: string) {
       if (key === tab.value) return
+      tappedTab = key
       scrollToStart()
       void attempt('切换相册分类失败:', () => showTab(key))
     },

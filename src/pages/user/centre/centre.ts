@@ -6,10 +6,12 @@ import { apiClient } from '@/utils/api/client'
 import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
 import { isWeixinMiniProgram } from '@/utils/device/platform'
+import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
 import { fetchPets } from '@/utils/pet/pets'
 import { normalizeLevelInfo } from '@/utils/user/level'
 import { canSellMembership, formatVipPlatforms, resolveVipPlatformAllowed, type VipPlatforms } from '@/utils/user/membership'
+import { refreshUserInfo } from '@/utils/user/own-record'
 
 import { describeGrowth } from './growth'
 
@@ -42,12 +44,10 @@ export function useUserCentre() {
 
   const loadUser = () =>
     load(
-      () => apiClient.get<UserInfo | undefined>('/user/info'),
+      refreshUserInfo,
       answer => {
         isVip.value = answer?.is_vip
-        if (!answer) return
-        auth.setUserInfo(answer)
-        if (typeof answer.is_vip !== 'boolean') void loadVip()
+        if (answer && typeof answer.is_vip !== 'boolean') void loadVip()
       },
       '获取个人信息失败:',
     )
@@ -61,7 +61,7 @@ export function useUserCentre() {
   const loadOrders = () =>
     load(
       () => apiClient.get<{ stats?: { pending_payment?: number; pending_delivery?: number } } | undefined>('/product-orders/stats'),
-      answer => (pendingOrders.value = (answer?.stats?.pending_payment ?? 0) + (answer?.stats?.pending_delivery ?? 0)),
+      answer => (pendingOrders.value = toNumber(answer?.stats?.pending_payment) + toNumber(answer?.stats?.pending_delivery)),
       '获取商城订单统计失败:',
     )
   const loadVipPlatforms = () =>

@@ -1,4 +1,5 @@
-import { toNumber, type LevelInfo } from '@/utils/user/level'
+import { toNumber } from '@/utils/numbers'
+import { type LevelInfo } from '@/utils/user/level'
 
 /** What the profile card says of the user's growth; who has none yet sees how it could look. */
 export function describeGrowth(info: LevelInfo | undefined, signedIn: boolean) {

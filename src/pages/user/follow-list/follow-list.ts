@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { toNumber } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
 import { usePagedList } from '@/utils/page/paged-list'
 import { mayAct } from '@/utils/page/sign-in'
@@ -73,7 +74,7 @@ export function useFollowList() {
     if (!isOwn.value) return
     if (type.value === 'followers') entry.is_mutual_with_target = followed
     else if (!followed) list.remove(id)
-    if (stats.value) stats.value.following_count = Math.max(0, (stats.value.following_count ?? 0) + (followed ? 1 : -1))
+    if (stats.value) stats.value.following_count = Math.max(0, toNumber(stats.value.following_count) + (followed ? 1 : -1))
   }
 
   return {

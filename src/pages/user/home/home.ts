@@ -8,10 +8,12 @@ import { isMember } from '@/utils/community/post-display'
 import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
 import { showAppToast } from '@/utils/device/feedback'
 import { onAppEvent } from '@/utils/page/events'
+import { pagesLeft } from '@/utils/page/paged-list'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { refreshUserInfo } from '@/utils/user/own-record'
 import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
 
 export const ALL_PETS = 'all'
@@ -57,7 +59,7 @@ export function useOwnHome() {
       const found = recordsOf<CommunityPost>(answer?.posts).filter(isShown)
       return { ...answer, posts: found.map(post => ({ ...post, author: post.author ?? { id, nickname, avatar } })) }
     },
-    hasMore: ({ pagination }, page) => (pagination?.page ?? page) < (pagination?.pages ?? 1),
+    hasMore: pagesLeft,
     firstFailure: { text: '加载失败，请重试' },
     quietWhenTold: false,
   })
@@ -66,8 +68,7 @@ export function useOwnHome() {
 
   async function loadUser() {
     try {
-      const user = await apiClient.get<UserInfo | undefined>('/user/info')
-      if (user) auth.setUserInfo(user)
+      await refreshUserInfo()
     } catch (error) {
       log.error('the own profile could not be loaded', error)
       void showAppToast({ title: '获取用户信息失败', type: 'error', icon: 'none' })

@@ -1,4 +1,5 @@
-import { toNumber, type LevelInfo } from '@/utils/user/level'
+import { toNumber } from '@/utils/numbers'
+import { type LevelInfo } from '@/utils/user/level'
 
 /** One rung of the ladder of levels. */
 export interface LevelConfig {

@@ -1,6 +1,6 @@
 import { now } from '@/phone'
 import { formatTime } from '@/utils/dates'
-import { toNumber } from '@/utils/user/level'
+import { toNumber } from '@/utils/numbers'
 
 /** One change of a user's growth value. */
 export interface ExperienceRecord {

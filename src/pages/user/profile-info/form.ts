@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 
-import { useAuthStore, type UserInfo } from '@/stores/auth'
-import { apiClient } from '@/utils/api/client'
+import { type UserInfo } from '@/stores/auth'
 import { uploadAvatarImage } from '@/utils/api/upload'
 import { showAppToast } from '@/utils/device/feedback'
 import { usePhotoPicker } from '@/utils/device/photo-picker'
@@ -9,6 +8,7 @@ import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
+import { refreshUserInfo } from '@/utils/user/own-record'
 
 import { updateProfile, type PictureKind } from '../pictures'
 
@@ -34,7 +34,6 @@ const draftOf = (user: UserInfo) => ({
 
 /** The profile as it is edited. New pictures stay on the phone until the form is saved. */
 export function useProfileForm() {
-  const auth = useAuthStore()
   const draft = reactive(draftOf({}))
   const saved = ref(draftOf({}))
   const picked = reactive<Partial<Record<PictureKind, string>>>({})
@@ -42,8 +41,8 @@ export function useProfileForm() {
 
   const { state, reload } = useLoaded(
     async () => {
-      const user = await apiClient.get<UserInfo>('/user/info')
-      auth.setUserInfo(user)
+      const user = await refreshUserInfo()
+      if (!user) return undefined
       saved.value = draftOf(user)
       Object.assign(draft, saved.value)
       return user

@@ -1,7 +1,7 @@
 import { navigateTo, switchTab } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
+import { toNumber } from '@/utils/numbers'
 import { openTrustedWebPage, openPage, inferTargetType, normalizeTargetPath } from '@/utils/page/navigation'
-import { toNumber } from '@/utils/user/level'
 
 export interface GrowthTask {
   id: number | string

@@ -1,8 +1,9 @@
 import { formatTime } from '@/utils/dates'
+import { numberOf } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
 
 import { daysFromToday, parseDateKey } from '../days'
-import { numberOf, roundTo } from '../numbers'
+import { roundTo } from '../numbers'
 import {
   expenseCategories,
   getCategory,

@@ -1,8 +1,9 @@
 import { readStorage, writeStorage } from '@/utils/device/storage'
+import { numberOf } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
 
 import { isAmount } from '../ingredients'
-import { numberOf, roundTo } from '../numbers'
+import { roundTo } from '../numbers'
 import type { DietHomemadeItem } from './diets'
 
 const KEY = 'weight_diet_cache_v1'

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { latestRun } from '@/utils/latest'
+import { numberOf } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -10,7 +11,6 @@ import { recordsOf } from '@/utils/record'
 
 import { useFormCheck, type Wrong } from '../form-check'
 import { emptyIngredient, isAmount, toIngredientRow } from '../ingredients'
-import { numberOf } from '../numbers'
 import { usePagePet } from '../page-pet'
 import { checkRecordTime, useRecordTime } from '../record-time'
 import { isCustom, settleBrand } from './brands'
@@ -174,7 +174,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     },
     async save() {
       await fetchCategories()
-      if (check.passes(validate())) void send(petId.value!)
+      if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
     },
   }
 }

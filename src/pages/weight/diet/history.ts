@@ -30,9 +30,10 @@ export function useDietHistory(givenPet: number) {
     ...list
   } = usePagedList({
     async load(asked) {
-      if (petId.value === undefined) return {}
+      const owner = pagePet.listedPet()
+      if (owner === undefined) return {}
       const query = { page: asked, pageSize: PAGE_SIZE, ...(category() && { category: category() }) }
-      return apiClient.get<DietList>(apiPath`/pets/${petId.value}/diets`, query)
+      return apiClient.get<DietList>(apiPath`/pets/${owner}/diets`, query)
     },
     items: answer => answer.records,
     onAnswer({ records: answered = [], pagination }) {
@@ -88,7 +89,6 @@ export function useDietHistory(givenPet: number) {
     fetchCategories,
     show,
     refresh: list.refresh,
-    retry: () => void list.reload(),
     loadMore: list.loadMore,
     chooseFilter(value: string) {
       if (value === filter.value) return

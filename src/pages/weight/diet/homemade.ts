@@ -1,4 +1,5 @@
-import { numberOf, roundTo } from '../numbers'
+import { numberOf } from '@/utils/numbers'
+import { roundTo } from '../numbers'
 import type { DietRecord } from './diets'
 
 /** Two decimals at most; nothing for what is no number. */

@@ -1,7 +1,8 @@
+import { numberOf } from '@/utils/numbers'
 import type { PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
-import { numberOf, roundTo } from '../numbers'
+import { roundTo } from '../numbers'
 import type { RecordPagination } from '../paging'
 
 export interface WeightRecord {

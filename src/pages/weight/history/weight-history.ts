@@ -44,8 +44,9 @@ export function useWeightHistory(givenPet: number) {
 
   const { items, state, ...list } = usePagedList({
     async load(page) {
-      if (petId.value === undefined) return {}
-      return apiClient.get<WeightList>(apiPath`/pets/${petId.value}/weights`, { page, pageSize: paging.pageSize })
+      const owner = pagePet.listedPet()
+      if (owner === undefined) return {}
+      return apiClient.get<WeightList>(apiPath`/pets/${owner}/weights`, { page, pageSize: paging.pageSize })
     },
     items: answer => readWeights(answer.records),
     onAnswer(answer) {

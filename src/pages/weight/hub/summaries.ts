@@ -1,8 +1,9 @@
+import { numberOf } from '@/utils/numbers'
 import type { HealthCategory, PetHealthRecords } from '../vaccine/records'
 import { isHealthCategory } from '../vaccine/records'
 import type { DietList, DietRecord } from '../diet/diets'
 import type { MealPlanList } from '../meal-plan/plans'
-import { numberOf, roundTo } from '../numbers'
+import { roundTo } from '../numbers'
 import type { RecordReminder } from '../schedule/reminders'
 
 export interface DietSummary {

@@ -36,9 +36,10 @@ export function useMealPlans(givenPet: number) {
     ...list
   } = usePagedList({
     async load(page): Promise<MealPlanList> {
-      if (petId.value === undefined || !auth.userInfo) return {}
+      const owner = auth.userInfo ? pagePet.listedPet() : undefined
+      if (owner === undefined) return {}
       const wanted = keyword.value.trim()
-      return apiClient.get<MealPlanList>(apiPath`/pets/${petId.value}/meal-plans`, {
+      return apiClient.get<MealPlanList>(apiPath`/pets/${owner}/meal-plans`, {
         page,
         pageSize,
         ...(mealTime.value !== ALL && { mealTime: mealTime.value }),

@@ -1,6 +1,5 @@
+import { numberOf } from '@/utils/numbers'
 import { fieldsOf } from '@/utils/record'
-
-import { numberOf } from '../numbers'
 
 /** Something to do on a day at a time, or on many days. */
 export interface RecordReminder {

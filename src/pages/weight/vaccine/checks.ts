@@ -1,5 +1,5 @@
+import { numberOf } from '@/utils/numbers'
 import { formatDateKey, parseDateKey, today } from '../days'
-import { numberOf } from '../numbers'
 import type { HealthRecord, HealthRecordTemplate } from './records'
 import { chosenNextDue, hasExistingDose, type HealthEntry } from './templates'
 

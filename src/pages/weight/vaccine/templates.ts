@@ -1,9 +1,9 @@
 import { now } from '@/phone'
 import { formatTime } from '@/utils/dates'
+import { numberOf } from '@/utils/numbers'
 import { fieldsOf } from '@/utils/record'
 
 import { addDays, daysBetween, formatDateKey, parseDateKey } from '../days'
-import { numberOf } from '../numbers'
 import type { HealthCategory, HealthRecord, HealthRecordTemplate } from './records'
 
 const DEFAULT_REMINDER_TIME = '09:00'
