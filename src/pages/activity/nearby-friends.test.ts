@@ -161,3 +161,12 @@ it('shows people to others only until they clear their position', async () => {
   const greetings = [1, 2].map(() => call('艾米', 'POST', '/community/nearby-friends/2/greet'))
   expect((await Promise.all(greetings)).map(({ code }) => code)).toEqual(['OK', 'ALREADY_GREETED'])
 })
+
+it('shows nobody else where the last user was', async () => {
+  const app = await open()
+  await allow(app)
+  expect(kept(app)).toBeTruthy()
+  await app.signInAnew('13800000002')
+  await app.wait(1000)
+  expect([app.sees(GATE), app.requests('GET', '/community/nearby-friends').length]).toEqual([true, 1])
+})

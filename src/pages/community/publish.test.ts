@@ -116,9 +116,23 @@ it('asks before it lets go of what was written', async () => {
   await app.tap('继续编辑')
   await app.wait(400)
   expect(written(app)).toBe('一')
+  app.modules.phone.closeUppermost()
+  await app.settle()
+  expect(app.sees('放弃这条动态？'), "the phone's back asks too").toBe(true)
+  await app.tap('继续编辑')
+  await app.wait(400)
   await app.type(TEXT, '')
   await app.tap('取消')
   expect(app.route()).toBe('pages/index/index')
+})
+
+it('counts a draft of the quick sheet as not saved yet', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  usePetAlbumStore().setPublishDraft({ source: 'help', content: '写好了' })
+  await app.go('/pages/community/publish?from=quickSheet')
+  await app.tap('取消')
+  expect(app.sees('放弃这条动态？')).toBe(true)
 })
 
 it('offers another try when the communities could not be loaded', async () => {

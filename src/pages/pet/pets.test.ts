@@ -88,6 +88,26 @@ it('shows a pet whose saving nobody waited for', async () => {
   expect(app.sees('布丁')).toBe(true)
 })
 
+it('saves a pet with the photo that the phone still makes smaller', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/add' })
+  const { keepFile } = await import('@/phone/browser/files')
+  app.phone.permissions!.check = names => ({ allGranted: true, grantedList: names }) as never
+  let arrive = () => {}
+  app.phone.images.choose = options => {
+    options.onChosen?.()
+    return new Promise(resolve => (arrive = () => resolve({ tempFilePaths: [keepFile(new File(['photo'], 'a.png'))] })))
+  }
+  await app.type('给它起个名字', '布丁')
+  await app.tap('添加照片')
+  await app.tap('从相册选择')
+  await app.wait(400)
+  await app.tap('保存档案')
+  expect(app.requests('POST', '/pets/add')).toHaveLength(0)
+  arrive()
+  await app.settle()
+  expect(app.requests('POST', '/pets/add')[0]?.body).toMatchObject({ avatar: expect.stringContaining('/uploads/') })
+})
+
 it('keeps the breed sheet open when the service knows no such breed', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/add' })
   await app.tap('品种请选择')

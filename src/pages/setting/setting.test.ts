@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { startApp } from '../../../test/start-app'
+import { refusal, startApp } from '../../../test/start-app'
 
 it('signs out also when the backend is out of reach, and remembers the account', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
@@ -13,6 +13,15 @@ it('signs out also when the backend is out of reach, and remembers the account',
     route: 'pages/index/index',
     account: { status: 'reauth', loginHint: '已退出登录，需要重新登录' },
   })
+})
+
+it('ends at home also when the session has ended already', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
+  for (const call of ['POST /user/logout', 'POST /user/token/refresh']) app.answer(call, () => refusal(401, 'SESSION_REVOKED'))
+  await app.tap('退出登录')
+  await app.tap('确定')
+  await app.wait(3000)
+  expect([app.route(), app.sees('登录已失效')]).toEqual(['pages/index/index', false])
 })
 
 it('leads a guest to the sign-in once', async () => {

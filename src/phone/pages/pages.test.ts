@@ -117,3 +117,17 @@ it('opens a page once however often it is tapped', async () => {
   await Promise.all([phone.navigateTo('/pages/detail?id=1'), phone.navigateTo('/pages/detail?id=1')])
   expect(routes()).toEqual(['pages/start', 'pages/detail'])
 })
+
+it('reports the end again to whoever goes up a little and comes back', async () => {
+  const scroller = document.querySelector<HTMLElement>('.page__scroller')!
+  let reached = 0
+  const { topPage } = await import('./stack')
+  topPage()!.hooks.reachBottom.push(() => (reached += 1))
+  for (const [name, value] of Object.entries({ scrollHeight: 1500, clientHeight: 600 })) Object.defineProperty(scroller, name, { value })
+  const scrollTo = (top: number) => {
+    scroller.scrollTop = top
+    scroller.dispatchEvent(new Event('scroll'))
+    return reached
+  }
+  expect([100, 500, 900, 880, 900, 800, 900].map(scrollTo)).toEqual([1, 1, 1, 1, 1, 1, 2])
+})

@@ -133,3 +133,19 @@ it('shows nothing of the pet before while a new one is looked up', async () => {
   expect(app.sees('5.85')).toBe(false)
   slow.release()
 })
+
+it('never takes pets that could not be loaded for none', async () => {
+  const lost = () => new Error('offline')
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history', answers: { 'GET /pets': lost } })
+  expect(app.seen('暂无体重记录', '重新加载')).toEqual({ 暂无体重记录: false, 重新加载: true })
+  await app.tap('记录体重')
+  expect([app.route(), app.sees('请先添加宠物')]).toEqual(['pages/weight/history', false])
+  app.answer('GET /pets', (_, own) => own())
+  await app.tap('重新加载')
+  expect(app.sees('体重趋势')).toBe(true)
+  // With pets in hand another failure changes nothing.
+  app.answer('GET /pets', lost)
+  await app.tap('记录体重')
+  await app.back()
+  expect(app.sees('体重趋势')).toBe(true)
+})

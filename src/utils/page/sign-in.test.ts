@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+
+import { startApp } from '../../../test/start-app'
+
+it('opens the sign-in once however often a guest taps, and not for whoever has signed in since', async () => {
+  const app = await startApp({ open: '/pages/adoption/index' })
+  await app.tap('我要送养发布信息，帮宠物找到新家')
+  await app.tap('我要送养发布信息，帮宠物找到新家')
+  expect([app.route(), app.sees('请先登录')]).toEqual(['pages/adoption/index', true])
+  await app.wait(150)
+  expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/adoption/index', 'pages/login/index'])
+  await app.back()
+  await app.tap('我要送养发布信息，帮宠物找到新家')
+  await app.signInAnew('13800000001')
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/adoption/index')
+})
