@@ -1,4 +1,4 @@
-import { log, navigateTo } from '@/phone'
+import { log, navigateTo, topPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { useImStore } from '@/stores/im'
 import { apiClient } from '@/utils/api/client'
@@ -56,6 +56,7 @@ export async function openCustomerServiceChat(options: CustomerServiceOptions = 
 }
 
 async function openWithAgent(): Promise<CustomerServiceResult> {
+  const page = topPage()
   const answer = await apiClient.post<CustomerServiceAssignment | undefined>('/customer-service/assign', {})
   const agentId = answer?.agentId || answer?.agent?.id
   if (!agentId) {
@@ -64,6 +65,7 @@ async function openWithAgent(): Promise<CustomerServiceResult> {
   }
   // The chat screen tells the staff from others by this list.
   void useImStore().ensureCustomerService(true)
-  void navigateTo(withQuery('/pages/im/chat', { user_id: agentId }))
+  // Whoever has gone on meanwhile isn't called back.
+  if (topPage() === page) void navigateTo(withQuery('/pages/im/chat', { user_id: agentId }))
   return { ok: true, agentId }
 }

@@ -112,9 +112,13 @@ export function usePostFeed({
   // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
 
+  onAppEvent('auth:logged-in', () => limited.value && !posts.value.length && list.reload())
+
   return {
     ...list,
     posts,
+    /** Nothing failed: there is more for whoever signs in. */
+    limited,
     state: computed(() => (limited.value && list.state.value === 'moreFailed' ? 'more' : list.state.value)),
     listeners: {
       like: (post: CommunityPost) => void react(post, 'up'),

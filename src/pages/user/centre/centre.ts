@@ -57,7 +57,7 @@ export function useUserCentre() {
       answer => (isVip.value = answer?.isVip),
       '获取VIP状态失败:',
     )
-  const loadPets = () => load(fetchPets, pets => auth.setPetList(pets ?? []), '获取宠物列表失败:')
+  const loadPets = () => load(fetchPets, pets => pets && auth.setPetList(pets), '获取宠物列表失败:')
   const loadOrders = () =>
     load(
       () => apiClient.get<{ stats?: { pending_payment?: number; pending_delivery?: number } } | undefined>('/product-orders/stats'),

@@ -174,6 +174,8 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     removeStep: (index: number) => void (form.steps.length > 1 && form.steps.splice(index, 1)),
     changeServings: (by: number) => void (form.servings = Math.min(MOST_SERVINGS, Math.max(1, form.servings + by))),
     ...check,
-    save: () => void (check.passes(validate()) && send(petId.value!)),
+    async save() {
+      if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
+    },
   }
 }

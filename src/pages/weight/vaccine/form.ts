@@ -86,12 +86,19 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   const nextDue = computed(() => chosenNextDue(entry.value, template.value))
   const preview = computed(() => reminderPreview(entry.value, template.value))
 
+  /** No pets are known, since they couldn't be loaded. */
+  let petsFailed = false
+
   async function open() {
+    petsFailed = false
     try {
       allPets.value = await fetchPets()
       auth.setPetList(allPets.value)
     } catch (error) {
       log.error('获取宠物列表失败', error)
+      if (!allPets.value.length) allPets.value = auth.petList
+      petsFailed = !allPets.value.length
+      if (petsFailed) return
     }
     const known = (id: unknown) => pets.value.find(one => String(one.id) === String(id))
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
@@ -261,7 +268,9 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       showCancel: false,
     })
 
-  function next() {
+  async function next() {
+    if (petsFailed) await open()
+    if (petsFailed) return
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()
