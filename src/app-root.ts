@@ -1,4 +1,3 @@
-import { checkAppUpdate } from '@/utils/app-update/check'
 import { startChat } from '@/utils/chat/start'
 import { bindShareLaunchEvents, handleShareLaunch } from '@/utils/community/share-launch'
 import { writeStorage } from '@/utils/device/storage'
@@ -7,7 +6,7 @@ import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/sele
 import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from '@/utils/tracker'
 import { reportClientError } from '@/utils/tracker/error-report'
 
-import { bus, log, phone, type LaunchOptions } from './phone'
+import { bus, firstLookOver, log, phone, type LaunchOptions } from './phone'
 import { fieldsOf } from './utils/record'
 import { clipText } from './utils/text'
 
@@ -40,7 +39,7 @@ function comeToFront(options: LaunchOptions = {}) {
   void ensurePetSelection()
   keepInviteCode(options)
   void handleShareLaunch(options)
-  checkAppUpdate().catch((error: unknown) => log.error('App 更新检测失败', error))
+  checkForUpdate().catch((error: unknown) => log.error('App 更新检测失败', error))
 }
 
 function goToBack() {
@@ -58,6 +57,12 @@ function record(name: string, props?: Record<string, unknown>) {
   } catch (error) {
     log.warn(`the event "${name}" could not be recorded`, error)
   }
+}
+
+async function checkForUpdate() {
+  await firstLookOver
+  const { checkAppUpdate } = await import('@/utils/app-update/check')
+  await checkAppUpdate()
 }
 
 /** Whoever signs in next was invited by it. */

@@ -28,6 +28,7 @@ export async function showPage(page: Component, next: Component = page) {
   /** Lets the time pass, and everything happen that follows. */
   async function wait(ms = 0) {
     await vi.advanceTimersByTimeAsync(ms)
+    await vi.dynamicImportSettled()
     for (let turn = 0; turn < 4; turn += 1) await new Promise(resolve => setImmediate(resolve))
   }
   await wait()

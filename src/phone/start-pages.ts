@@ -7,9 +7,13 @@ import { bindBackKey } from './pages/back-key'
 import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
-const FIRST_LOOK = 2000
+const FIRST_LOOK = import.meta.env.PROD ? 2000 : 0
 /** So long nothing is fetched ahead after a touch or a scroll: it would cost them frames. */
 const REST = 500
+
+let endFirstLook = () => {}
+/** Resolves once the first page has had the line to itself: what nobody needs at once is fetched then. */
+export const firstLookOver = new Promise<void>(resolve => (endFirstLook = resolve))
 
 interface Pages {
   table: Record<string, PageFlags>
@@ -39,7 +43,10 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   nameWindow()
   phone.lifecycle.onShow(() => followApp(true))
   await openFirst(named, ready)
-  if (import.meta.env.PROD) setTimeout(preloadPages, FIRST_LOOK, Object.values(pages.loaders))
+  setTimeout(() => {
+    endFirstLook()
+    if (import.meta.env.PROD) void preloadPages(Object.values(pages.loaders))
+  }, FIRST_LOOK)
 }
 
 /** The page that the address names, else the app's own first one. */

@@ -3,7 +3,6 @@ import { ref } from 'vue'
 import { openSystemPermissionPage } from '@/native/permissions'
 import { log, movesDone, onShow, onUnload, preloadPage, preloadPictures, reLaunch, switchTab } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { checkAppUpdate } from '@/utils/app-update/check'
 import { consumePendingShareTarget, openShareTarget } from '@/utils/community/share-launch'
 import { showAppToast } from '@/utils/device/feedback'
 import { latestRun } from '@/utils/latest'
@@ -69,7 +68,9 @@ export function useLaunch() {
   }
 
   function refreshFromLaunch() {
-    checkAppUpdate({ forceRefresh: true }).catch((error: unknown) => log.warn('launch refresh update check failed', error))
+    import('@/utils/app-update/check')
+      .then(({ checkAppUpdate }) => checkAppUpdate({ forceRefresh: true }))
+      .catch((error: unknown) => log.warn('launch refresh update check failed', error))
     void startLaunchAttempt('retry')
   }
 
