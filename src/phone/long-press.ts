@@ -7,7 +7,20 @@ const SLIP = 10
 type Run = () => void
 const runs = new WeakMap<HTMLElement, Run>()
 
-/** `v-long-press="run"`: a finger that rests on the element, or the browser's menu key. The click after a long press is swallowed. */
+const NEXT = ['click', 'touchstart', 'keydown']
+
+/** The click of the finger that is lifted lands on what the long press has opened. Not every browser sends one. */
+function swallowClick() {
+  function hear(event: Event) {
+    for (const type of NEXT) removeEventListener(type, hear, true)
+    if (event.type !== 'click') return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  for (const type of NEXT) addEventListener(type, hear, true)
+}
+
+/** `v-long-press="run"`: a finger that rests on the element, or the browser's menu key. */
 export const vLongPress: Directive<HTMLElement, Run> = {
   mounted(element, { value }) {
     runs.set(element, value)
@@ -19,18 +32,19 @@ export const vLongPress: Directive<HTMLElement, Run> = {
       clearTimeout(timer)
       if (held) return
       held = start !== undefined
+      if (held) swallowClick()
       runs.get(element)?.()
     }
     function lift() {
       clearTimeout(timer)
       start = undefined
+      held = false
     }
 
     element.addEventListener(
       'touchstart',
       ({ touches }) => {
         lift()
-        held = false
         if (touches.length !== 1) return
         start = touches[0]
         timer = setTimeout(press, HELD)
@@ -50,16 +64,6 @@ export const vLongPress: Directive<HTMLElement, Run> = {
       event.preventDefault()
       press()
     })
-    element.addEventListener(
-      'click',
-      event => {
-        if (!held) return
-        held = false
-        event.preventDefault()
-        event.stopImmediatePropagation()
-      },
-      true,
-    )
   },
   updated: (element, { value }) => void runs.set(element, value),
 }
