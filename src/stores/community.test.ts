@@ -32,11 +32,13 @@ it('keeps what it holds when the backend fails', async () => {
 })
 
 it('lays the few fields that a post has over the whole record', async () => {
-  const { store } = await open()
+  const { app, store } = await open()
   await store.ensureCommunities()
   const before = store.communities.map(({ id }) => id)
   store.setCommunity({ id: 3, name: '橘猫联盟', viewerMembership: { status: 'ACTIVE' } })
   expect(store.communityMap[3]).toMatchObject({ intro: expect.stringContaining('橘猫'), member_count: 4102 })
+  app.answer('GET /community/communities/6', () => ({ community: { id: 6, viewerMembership: { status: 'active' } } }))
+  expect((await store.fetchCommunityDetail(6))?.viewer_membership).toEqual({ status: 'active' })
   store.setCommunity({ id: 77, name: '新的' })
   store.setCommunity({ id: 78, name: '广场', normalizedName: ' Official-General ' })
   expect([store.setCommunity({ name: 'x' }), store.communities.map(({ id }) => id)]).toEqual([null, [77, ...before]])

@@ -11,10 +11,11 @@ import {
   type CommunityGroup,
   type CommunityMembership,
 } from '@/utils/community/groups'
+import { tellCommunityChange } from '@/utils/community/post-changes'
 import type { CommunityTopic } from '@/utils/community/topic'
 import { latestRun } from '@/utils/latest'
 import { apiPath } from '@/utils/paths'
-import { recordsOf } from '@/utils/record'
+import { recordsOf, type Fields } from '@/utils/record'
 
 import { useAuthStore } from './auth'
 
@@ -153,9 +154,18 @@ export const useCommunityStore = defineStore('community', () => {
 
   async function fetchCommunityDetail(id?: Id | null, options = {}): Promise<CommunityGroup | null> {
     if (!id) return null
-    const answer = await apiClient.get<{ community?: object }>(apiPath`/community/communities/${id}`, {}, false, options)
+    const answer = await apiClient.get<{ community?: Fields }>(apiPath`/community/communities/${id}`, {}, false, options)
+    if (!answer?.community) return null
     // The whole record: without a membership in it the viewer has none.
-    return answer?.community ? setCommunity({ viewer_membership: null, ...answer.community }) : null
+    const { viewerMembership = null } = answer.community
+    return setCommunity({ viewer_membership: viewerMembership, ...answer.community })
+  }
+
+  /** The open pages hear of it, also for a community that isn't kept here. */
+  function changeMembership(id: number, viewer_membership: CommunityMembership | null, known?: Partial<CommunityGroup>) {
+    const community = known ? setCommunity({ ...known, viewer_membership }) : null
+    tellCommunityChange(community ?? { id, viewer_membership })
+    return community
   }
 
   async function joinCommunity(id?: Id | null): Promise<CommunityGroup | null> {
@@ -166,16 +176,14 @@ export const useCommunityStore = defineStore('community', () => {
       true,
     )
     const community = answer?.community ?? communityMap.value[Number(id)]
-    if (!community) return answer as CommunityGroup
-    const membership = answer?.membership ?? community.viewer_membership ?? { community_id: Number(id), status: 'active', role: 'member' }
-    return setCommunity({ ...community, viewer_membership: membership })
+    const membership = answer?.membership ?? community?.viewer_membership ?? { community_id: Number(id), status: 'active', role: 'member' }
+    return changeMembership(Number(id), membership, community) ?? (answer as CommunityGroup)
   }
 
   async function leaveCommunity(id?: Id | null): Promise<CommunityGroup | null> {
     if (!id) return null
     const answer = await apiClient.del<CommunityGroup>(apiPath`/community/communities/${id}/members`, {}, true)
-    const community = communityMap.value[Number(id)]
-    return community ? setCommunity({ ...community, viewer_membership: null }) : answer
+    return changeMembership(Number(id), null, communityMap.value[Number(id)]) ?? answer
   }
 
   return {

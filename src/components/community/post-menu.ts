@@ -12,7 +12,6 @@ import {
   removePostFromList,
 } from '@/utils/community/post'
 import { deletePost, toggleAuthorBlock } from '@/utils/community/post-actions'
-import { tellAuthorBlocked } from '@/utils/community/post-changes'
 import { showAppActionSheet } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { openPage } from '@/utils/page/navigation'
@@ -68,19 +67,21 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports, { fr
   })
 
   const blockLabel = ({ author }: CommunityPost) => (author?.is_blocked ? '取消拉黑' : '拉黑')
-  const { run: confirmBlock } = useSubmit(reporting('block', toggleAuthorBlock), {
+  /** A block takes the author's posts out of the list at once, so they are counted before. */
+  async function toggleBlock(post: CommunityPost) {
+    const { removedCount } = applyAuthorBlockToList(posts(), getPostAuthorId(post), !post.author?.is_blocked)
+    return { ...(await toggleAuthorBlock(post)), removedCount }
+  }
+
+  const { run: confirmBlock } = useSubmit(reporting('block', toggleBlock), {
     ask({ author }) {
       const { label, content } = getBlockConfirmCopy(author?.is_blocked)
       return { title: label, content }
     },
-    done: (_, post) => `已${blockLabel(post)}`,
+    done: ({ blocked }) => (blocked ? '已拉黑' : '已取消拉黑'),
     failed: (error, post) => errorText(error, `${blockLabel(post)}失败`),
     logged: "could not block from a post's menu",
-    follow({ authorId, blocked }, post) {
-      const { removedCount } = applyAuthorBlockToList(posts(), authorId, blocked)
-      reports.blockChanged({ authorId, blocked, post, removedCount })
-      if (blocked) tellAuthorBlocked(authorId)
-    },
+    follow: (change, post) => reports.blockChanged({ ...change, post }),
   })
 
   const run: Record<PostAction['key'], (post: CommunityPost) => unknown> = {

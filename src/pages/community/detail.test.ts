@@ -57,6 +57,20 @@ describe('a new comment', () => {
     expect(app.find('查看评论').textContent).toBe('4')
   })
 
+  it('leaves the count as it was when it is deleted, also after its review', async () => {
+    const app = await open()
+    app.answer('POST /community/posts/12/comments', () => comment(9, { user_id: 1 }))
+    await app.type('写下你的想法...', '手滑了')
+    await app.tap('发送')
+    app.answer('DELETE /community/comments/9', () => ({ deleted_count: 1, counted_count: 1 }))
+    await longPress(app, '第 9 条')
+    await app.tap('删除')
+    await app.wait(400)
+    await app.tap('删除')
+    await app.wait(400)
+    expect([app.sees('全部评论 (4)'), app.find('查看评论').textContent]).toEqual([true, '4'])
+  })
+
   it('keeps what was typed when it fails, and since it was sent', async () => {
     const app = await open()
     const field = () => app.find('写下你的想法...', 'textarea') as HTMLTextAreaElement
@@ -173,6 +187,21 @@ describe('the post', () => {
       true,
       2,
     ])
+  })
+
+  it('knows whom the viewer has followed and what they have joined on another page', async () => {
+    const community = { id: 3, name: '橘猫联盟', type: 'public', normalized_name: 'orange-cats' }
+    const app = await open([], '小满', { author: { id: 113, nickname: '栗子炒年糕' }, community })
+    const buttons = () => [...document.querySelectorAll('.page:not([inert]) .article button')].map(button => button.textContent?.trim())
+    expect(buttons()).toEqual(expect.arrayContaining(['关注', '加入']))
+    await app.go('/pages/community/author-profile?userId=113')
+    await app.tap('关注')
+    await app.back()
+    await app.go('/pages/community/community-detail?id=3')
+    await app.tap('加入')
+    await app.back()
+    expect(buttons()).toContain('已关注')
+    expect(buttons()).not.toContain('加入')
   })
 
   it('offers to join its community once', async () => {

@@ -1,26 +1,49 @@
 import { bus } from '@/phone'
 import { onAppEvent } from '@/utils/page/events'
-import { fieldsOf } from '@/utils/record'
+import { onRelationChange } from '@/utils/user/relation'
 
-import type { CommunityPost } from './post'
+import type { CommunityGroup } from './groups'
+import { getPostAuthorId, type CommunityPost } from './post'
 
-const CHANGED = 'community:post-changed'
-const BLOCKED = 'community:author-blocked'
+const POST = 'community:post-changed'
+const COMMUNITY = 'community:community-changed'
 
 type PostChange = Pick<CommunityPost, 'id'> & Partial<CommunityPost>
+type CommunityChange = Pick<CommunityGroup, 'id' | 'viewer_membership'> & Partial<CommunityGroup>
 
 /** The viewer has liked, voted or commented: the other open pages with this post show it too. */
-export const tellPostChange = (change: PostChange) => bus.emit(CHANGED, change)
+export const tellPostChange = (change: PostChange) => bus.emit(POST, change)
 
-/** Keeps the posts of a page in step with what the viewer does to them, on this page or another. */
-export const followPostChanges = (posts: () => CommunityPost[], changed = () => {}) =>
-  onAppEvent(CHANGED, change => {
-    const post = posts().find(({ id }) => id === fieldsOf(change).id)
-    if (!post) return
-    Object.assign(post, change)
-    changed()
+/** The viewer has joined or left it. */
+export const tellCommunityChange = (change: CommunityChange) => bus.emit(COMMUNITY, change)
+export const onCommunityChange = (listener: (change: CommunityChange) => unknown) =>
+  onAppEvent(COMMUNITY, change => listener(change as CommunityChange))
+
+/** Keeps the posts of a page in step with what the viewer does to them, to their writers and communities, on this page or another. */
+export function followPostChanges(posts: () => CommunityPost[], changed: () => unknown) {
+  function change(concerns: (post: CommunityPost) => unknown, patch: (post: CommunityPost) => unknown) {
+    const concerned = posts().filter(concerns)
+    for (const post of concerned) patch(post)
+    if (concerned.length) changed()
+  }
+
+  onAppEvent(POST, given => {
+    const { id, ...fields } = given as PostChange
+    change(
+      post => post.id === id,
+      post => Object.assign(post, fields),
+    )
   })
-
-/** For the pages below the one on which the viewer has blocked somebody. */
-export const tellAuthorBlocked = (authorId: number) => bus.emit(BLOCKED, authorId)
-export const onAuthorBlocked = (listener: (authorId: number) => void) => onAppEvent(BLOCKED, id => listener(Number(id)))
+  onRelationChange(({ id, ...relation }) =>
+    change(
+      post => post.author && getPostAuthorId(post) === id,
+      post => Object.assign(post.author!, relation),
+    ),
+  )
+  onCommunityChange(({ id, viewer_membership }) =>
+    change(
+      post => Number(post.community?.id) === id,
+      post => (post.community!.viewer_membership = viewer_membership),
+    ),
+  )
+}

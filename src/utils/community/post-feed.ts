@@ -10,10 +10,11 @@ import { openPage } from '@/utils/page/navigation'
 import { pagesLeft, usePagedList } from '@/utils/page/paged-list'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { onRelationChange } from '@/utils/user/relation'
 
 import { buildAuthorProfileUrl } from './author'
 import { type CommunityPost, getPostAuthorId, readPost } from './post'
-import { followPostChanges, onAuthorBlocked } from './post-changes'
+import { followPostChanges } from './post-changes'
 import { useReactions } from './reactions'
 import type { CommunityTopic } from './topic'
 
@@ -100,14 +101,13 @@ export function usePostFeed({
     onReaction,
     onFailure: error => tell(error, reactionFailure),
   })
-  const postsBy = (authorId: number) => posts.value.filter(post => getPostAuthorId(post) === authorId)
   function drop(authorId: number) {
-    const ids = postsBy(authorId).map(({ id }) => id)
-    if (ids.length) list.remove(...ids)
+    const theirs = posts.value.filter(post => getPostAuthorId(post) === authorId)
+    if (theirs.length) list.remove(...theirs.map(({ id }) => id))
   }
 
   followPostChanges(() => posts.value, list.change)
-  if (dropsBlocked) onAuthorBlocked(drop)
+  if (dropsBlocked) onRelationChange(({ id, is_blocked }) => is_blocked && drop(id))
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
@@ -129,10 +129,7 @@ export function usePostFeed({
       openTopic,
       loadMore: list.loadMore,
       postDeleted: ({ id }: DeletedPost) => void list.remove(id),
-      postBlockChanged({ authorId, blocked }: BlockedAuthor) {
-        if (blocked) drop(authorId)
-        else for (const { author } of postsBy(authorId)) if (author) author.is_blocked = false
-      },
+      postBlockChanged: ({ authorId, blocked }: BlockedAuthor) => blocked && drop(authorId),
     },
   }
 }

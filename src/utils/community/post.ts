@@ -3,6 +3,7 @@ import type { IpLocation } from '@/utils/user/ip-location'
 
 import { toPositiveId } from '../ids'
 import { withQuery } from '../paths'
+import type { CommunityMembership } from './groups'
 import { normalizeImagesList } from './images'
 import type { CommunityTopic } from './topic'
 
@@ -77,7 +78,7 @@ export interface PostCommunity {
   avatar_url?: string
   type?: string
   normalized_name?: string
-  viewer_membership?: { community_id: number; status?: string; role?: string } | null
+  viewer_membership?: CommunityMembership | null
 }
 
 export interface SystemNotice {

@@ -1,6 +1,8 @@
 import { apiClient } from '@/utils/api/client'
 import { apiPath } from '@/utils/paths'
 
+import { tellRelation } from './relation'
+
 /** Somebody whom the signed-in user has blocked. */
 export interface BlockedUser {
   id: number
@@ -9,5 +11,13 @@ export interface BlockedUser {
   blocked_at?: string
 }
 
-export const blockUser = (id: number | string) => apiClient.post(apiPath`/user/blocks/${id}`)
-export const unblockUser = (id: number | string) => apiClient.del(apiPath`/user/blocks/${id}`)
+/** It ends the follow too. */
+export async function blockUser(id: number | string) {
+  await apiClient.post(apiPath`/user/blocks/${id}`)
+  tellRelation(id, { is_blocked: true, is_followed: false })
+}
+
+export async function unblockUser(id: number | string) {
+  await apiClient.del(apiPath`/user/blocks/${id}`)
+  tellRelation(id, { is_blocked: false })
+}

@@ -9,16 +9,12 @@ interface Texts {
   unfollow: string
 }
 
-/** The buttons that follow people, or end that after a question. */
-export function useFollow(
-  changed: (followed: boolean, id: number) => void,
-  failed: Texts = { follow: '关注失败', unfollow: '取消关注失败' },
-) {
+/** The buttons that follow people, or end that after a question. `onRelationChange` tells the pages what came of it. */
+export function useFollow(failed: Texts = { follow: '关注失败', unfollow: '取消关注失败' }) {
   const follow = useSubmit(followUser, {
     done: '关注成功',
     failed: error => errorText(error, failed.follow),
     logged: 'a person could not be followed',
-    follow: (_, id) => changed(true, id),
   })
   const unfollow = useSubmit(unfollowUser, {
     ask: () => ({
@@ -31,7 +27,6 @@ export function useFollow(
     done: '已取消关注',
     failed: error => errorText(error, failed.unfollow),
     logged: 'a person could not be let go',
-    follow: (_, id) => changed(false, id),
   })
   const isFollowBusy = (id: number) => follow.isBusy(id) || unfollow.isBusy(id)
 

@@ -2,6 +2,8 @@ import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { apiPath } from '@/utils/paths'
 
+import { tellRelation } from './relation'
+
 /** How many follow a user and whom the user follows, as the viewer sees it. */
 export interface FollowStats {
   followers_count?: number
@@ -13,11 +15,13 @@ export interface FollowStats {
 export async function followUser(id: number) {
   await apiClient.post(apiPath`/user/follows/${id}`)
   countFollowing(1)
+  tellRelation(id, { is_followed: true })
 }
 
 export async function unfollowUser(id: number) {
   await apiClient.del(apiPath`/user/follows/${id}`)
   countFollowing(-1)
+  tellRelation(id, { is_followed: false })
 }
 
 /** The signed-in user's own count, which other pages show; one that isn't known can't be counted on. */

@@ -47,9 +47,13 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
     failed: error => errorText(error, '删除失败', ['message']),
     logged: 'a comment could not be deleted',
     follow(answer, comment) {
+      const gone = list.find(comment) ?? comment
       list.remove(comment)
       const deleted = Math.max(1, toNumber(answer?.deleted_count ?? 1))
-      list.applyTotalDelta(-deleted, -toNumber(answer?.counted_count ?? answer?.deleted_count ?? 1))
+      // What was still under review here was never counted here, though others may have seen it since.
+      const uncounted = [gone, ...gone.replies].filter(({ audit_status }) => audit_status === 'pending').length
+      const counted = toNumber(answer?.counted_count ?? answer?.deleted_count ?? 1)
+      list.applyTotalDelta(-deleted, -Math.max(0, Math.min(counted, deleted - uncounted)))
     },
   })
 

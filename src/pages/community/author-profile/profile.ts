@@ -3,8 +3,7 @@ import { computed, ref } from 'vue'
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { onAuthorBlocked, tellAuthorBlocked } from '@/utils/community/post-changes'
-import { usePostFeed, type BlockedAuthor, type PostsAnswer } from '@/utils/community/post-feed'
+import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -17,6 +16,7 @@ import { blockUser, unblockUser } from '@/utils/user/blocks'
 import { useFollow } from '@/utils/user/follow-button'
 import type { FollowStats } from '@/utils/user/follows'
 import { learnFrom, readAuthorQuery, type Author } from '@/utils/user/profile'
+import { onRelationChange } from '@/utils/user/relation'
 
 const PAGE_SIZE = 10
 const FAILURE_SHOWS = 1200
@@ -32,7 +32,7 @@ export function useAuthorProfile() {
   const timers = usePageTimers()
   const author = ref<Author>(readAuthorQuery({}))
   const isBlocked = ref(false)
-  /** How often the viewer has followed or blocked here: what was asked before says nothing of it. */
+  /** How often the viewer has followed or blocked them: what was asked before says nothing of it. */
   let decisions = 0
   /** Only the first load shows the phone's own indicator. */
   let loadedOnce = false
@@ -109,24 +109,15 @@ export function useAuthorProfile() {
     return feed.reload()
   }
 
-  function showFollowed(followed: boolean) {
+  onRelationChange(({ id, is_followed = author.value.is_followed, is_blocked = isBlocked.value }) => {
+    if (id !== author.value.id) return
     decisions += 1
-    const change = Number(followed) - Number(Boolean(author.value.is_followed))
-    learn({ is_followed: followed, followers_count: Math.max(0, author.value.followers_count + change) })
-    for (const post of feed.posts.value) if (post.author) post.author.is_followed = followed
-  }
+    isBlocked.value = is_blocked
+    const change = Number(Boolean(is_followed)) - Number(Boolean(author.value.is_followed))
+    learn({ is_followed, followers_count: Math.max(0, author.value.followers_count + change) })
+  })
 
-  function showBlocked(blocked: boolean) {
-    decisions += 1
-    isBlocked.value = blocked
-    for (const post of feed.posts.value) if (post.author) post.author.is_blocked = blocked
-    // A block also ends the follow.
-    if (blocked) showFollowed(false)
-  }
-
-  onAuthorBlocked(id => id === author.value.id && !isBlocked.value && showBlocked(true))
-
-  const { toggleFollow, followBusy } = useFollow(showFollowed)
+  const { toggleFollow, followBusy } = useFollow()
 
   const blockTitle = () => (isBlocked.value ? '取消拉黑' : '拉黑')
   const { run: toggleBlock } = useSubmit(
@@ -144,8 +135,6 @@ export function useAuthorProfile() {
       failed: error => errorText(error, `${blockTitle()}失败`),
       logged: 'a block from a profile was not taken',
       follow(blocked) {
-        showBlocked(blocked)
-        if (blocked) tellAuthorBlocked(author.value.id)
         // The posts had left with the block.
         if (!blocked && !feed.posts.value.length) void feed.reload()
         if (blocked) timers.after(500, () => void goBack())
@@ -164,10 +153,6 @@ export function useAuthorProfile() {
       listeners: {
         ...feed.listeners,
         openAuthor() {},
-        postBlockChanged(change: BlockedAuthor) {
-          feed.listeners.postBlockChanged(change)
-          if (change.authorId === author.value.id) showBlocked(change.blocked)
-        },
       },
     },
     begin(query: Record<string, string>) {

@@ -55,7 +55,7 @@ export function usePostDetail(postId: () => string) {
   )
   const post = computed(() => loaded.value?.post)
   const held = () => (post.value ? [post.value] : [])
-  followPostChanges(held)
+  followPostChanges(held, () => (loaded.value = { post: post.value }))
 
   onAppEvent('diaryPublished', payload => {
     if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId())) void loadPostDetail()
@@ -69,10 +69,7 @@ export function usePostDetail(postId: () => string) {
         emitDiaryPublished(postId())
         timers.after(400, () => void goBack())
       },
-      blockChanged({ blocked }) {
-        if (post.value?.author) post.value.author.is_blocked = blocked
-        if (blocked) timers.after(500, () => void goBack())
-      },
+      blockChanged: ({ blocked }) => blocked && timers.after(500, () => void goBack()),
       failed() {},
     },
     { from: 'detail' },
@@ -84,9 +81,7 @@ export function usePostDetail(postId: () => string) {
   })
   const { voting, vote } = usePollVotes(held)
 
-  const { toggleFollow: follow, followBusy } = useFollow(followed => {
-    if (post.value?.author) post.value.author.is_followed = followed
-  })
+  const { toggleFollow: follow, followBusy } = useFollow()
   const isOwn = computed(() => Boolean(auth.userInfo?.id) && Number(auth.userInfo?.id) === Number(post.value?.author?.id))
   const showFollow = computed(() => Boolean(post.value?.author) && !isOwn.value && !post.value?.author?.is_blocked)
 
@@ -104,9 +99,6 @@ export function usePostDetail(postId: () => string) {
     done: (_, { name }) => `已加入「${name || '社区'}」`,
     failed: error => errorText(error, '加入社区失败'),
     logged: 'a community could not be joined',
-    follow(joined, community) {
-      if (joined) community.viewer_membership = { community_id: community.id, ...joined.viewer_membership }
-    },
   })
 
   return {

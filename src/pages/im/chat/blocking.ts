@@ -2,7 +2,6 @@ import { ref, type Ref } from 'vue'
 
 import { log, type ChatConversation } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { tellAuthorBlocked } from '@/utils/community/post-changes'
 import { errorText } from '@/utils/errors'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
@@ -31,7 +30,6 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
     async () => {
       await blockUser(friend())
       blockedByMe.value = true
-      tellAuthorBlocked(Number(friend()))
       await conversation.value?.hide()
       conversation.value?.messages.reset()
     },

@@ -13,6 +13,7 @@ import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId } from '@/utils/paths'
 import { useFollow } from '@/utils/user/follow-button'
 import type { FollowStats } from '@/utils/user/follows'
+import { onRelationChange } from '@/utils/user/relation'
 
 import type { ListType } from './texts'
 
@@ -65,17 +66,19 @@ export function useFollowList() {
   })
 
   const FAILED = '操作失败，请稍后再试'
-  const { isFollowBusy, toggleFollow } = useFollow(changed, { follow: FAILED, unfollow: FAILED })
+  const { isFollowBusy, toggleFollow } = useFollow({ follow: FAILED, unfollow: FAILED })
 
-  function changed(followed: boolean, id: number) {
+  onRelationChange(({ id, is_followed }) => {
+    if (is_followed === undefined) return
     const entry = list.items.value.find(one => one.id === id)
-    if (!entry) return
-    entry.is_followed_by_viewer = followed
+    if (entry) entry.is_followed_by_viewer = is_followed
     if (!isOwn.value) return
-    if (type.value === 'followers') entry.is_mutual_with_target = followed
-    else if (!followed) list.remove(id)
-    if (stats.value) stats.value.following_count = Math.max(0, toNumber(stats.value.following_count) + (followed ? 1 : -1))
-  }
+    if (stats.value) stats.value.following_count = toNumber(auth.userInfo?.following_count)
+    if (type.value === 'followers' && entry) entry.is_mutual_with_target = is_followed
+    if (type.value === 'following' && !is_followed) list.remove(id)
+    // They were let go and are followed again, on their own page.
+    if (type.value === 'following' && is_followed && !entry) void list.refresh()
+  })
 
   return {
     type,
