@@ -45,7 +45,9 @@ it('ends a signed adoption: the post is adopted, the others are refused, nobody 
 
   expect(await sign('准备养猫的阿宁', instance)).toContain('还没有轮到你')
   expect(await sign('老陈', instance)).toContain('没有找到这份承诺书')
+  const lastNotice = () => conversationsOf('10')[0]?.messages.at(-1)
   expect(await sign('小满', instance)).toContain('签署成功')
+  expect(lastNotice()).toMatchObject({ type: 'action-card', body: { action: { url: `/pages/agreement/detail?id=${instance}` } } })
   expect(await sign('准备养猫的阿宁', instance)).toContain('签署成功')
 
   const after = await inbox()
@@ -54,9 +56,8 @@ it('ends a signed adoption: the post is adopted, the others are refused, nobody 
     agreement: { status: 'completed', completedSignerCount: 2 },
     post: { status: 'adopted', adopted_intention_id: ning, accepted_intention_id: ning },
   })
-  expect(after.find(({ id }) => id === chen)?.status).toBe('rejected')
-  const latest = conversationsOf('10')[0]?.messages.at(-1)
-  expect(latest).toMatchObject({ type: 'action-card', body: { action: { url: `/pages/adoption/welcome?postId=${post.id}` } } })
+  expect(after.find(({ id }) => id === chen)).toMatchObject({ status: 'rejected', postAgreementLockedByOther: false })
+  expect(lastNotice()).toMatchObject({ type: 'action-card', body: { action: { url: `/pages/adoption/welcome?postId=${post.id}` } } })
 
   const refused = await Promise.all([
     apply('豆豆妈', post.id),

@@ -2,7 +2,8 @@ import type { AgreementInstance, AgreementSigner } from '../../src/utils/adoptio
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, signedIn, type Call } from '../http'
 import { findUser, type User } from '../user/users'
 import { TITLE } from './letter'
-import { agreements, nextSigner, statusOf, type Agreement, type Signer } from './store'
+import type { Agreement, Signer } from './records'
+import { agreements, nextSigner, statusOf } from './store'
 
 const iso = (time?: number) => (time ? new Date(time).toISOString() : undefined)
 const isReady = ({ letter }: Agreement) => letter !== undefined && letter.readyAt <= Date.now()

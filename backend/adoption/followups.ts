@@ -3,7 +3,8 @@ import { area, bodyOf, caller, idOf, momentOf, notFound, ok, refuse, signedIn, t
 import { findUser, type User } from '../user/users'
 import { intentionOfPath } from './intentions'
 import { postRecord } from './posts'
-import { findIntention, followups, giverOf, newId, postOf, type Followup, type Intention } from './store'
+import type { Followup, Intention } from './records'
+import { findIntention, followups, giverOf, newId, postOf } from './store'
 
 const roleIn = (intention: Intention, viewer: User) => (giverOf(intention) === viewer.id ? 'publisher' : 'adopter')
 const nameOf = (id: number) => ({ nickname: findUser(id)?.nickname })

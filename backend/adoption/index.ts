@@ -4,7 +4,7 @@ import { adoptionFollowups } from './followups'
 import { adoptionIntentions } from './intentions'
 import { adoptionPosts } from './posts'
 import './samples'
-import './welcome-card'
+import './notices'
 
 export const adoption = area()
   .route('/', adoptionPosts)

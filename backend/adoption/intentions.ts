@@ -4,6 +4,7 @@ import { findUser, type User } from '../user/users'
 import { agreementRecord } from './agreements'
 import { questions } from './config'
 import { maySee, placeFrom, postOfPath, postRecord } from './posts'
+import type { Intention } from './records'
 import {
   completeAdoption,
   findIntention,
@@ -15,7 +16,6 @@ import {
   postOf,
   startAgreement,
   stillToAdopt,
-  type Intention,
 } from './store'
 
 function intentionRecord(intention: Intention, viewer: User): AdoptionIntention {

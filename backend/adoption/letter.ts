@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 
 import { keepDrawing } from '../uploads'
 import { findUser } from '../user/users'
-import type { Agreement, Post } from './store'
+import type { Agreement, Post } from './records'
 
 export const TITLE = '宠物领养承诺书'
 

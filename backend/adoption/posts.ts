@@ -4,7 +4,8 @@ import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, refus
 import { petTypes } from '../pet/pets'
 import { findUser, placeOf, type User } from '../user/users'
 import { publishAssurance, questions } from './config'
-import { cancelAgreement, DAY, favorites, findIntention, findPost, intentions, newId, posts, type Post } from './store'
+import type { Post } from './records'
+import { cancelAgreement, DAY, favorites, findIntention, findPost, intentions, newId, posts } from './store'
 
 const GUEST_PAGES = 2
 

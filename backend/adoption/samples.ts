@@ -5,20 +5,8 @@ import { petTypes } from '../pet/pets'
 import { pictures } from '../pictures'
 import { findUser } from '../user/users'
 import { questions } from './config'
-import {
-  completeAdoption,
-  DAY,
-  favorites,
-  followups,
-  intentions,
-  newId,
-  posts,
-  sign,
-  startAgreement,
-  type Agreement,
-  type Intention,
-  type Post,
-} from './store'
+import type { Agreement, Intention, Post } from './records'
+import { completeAdoption, DAY, favorites, followups, intentions, newId, posts, sign, startAgreement } from './store'
 
 const [AMY, CHEN, KIKI, DOUDOU, NING, MAY] = [1, 2, 5, 8, 10, 123]
 

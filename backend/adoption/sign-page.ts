@@ -8,7 +8,8 @@ import { findUser, type User } from '../user/users'
 import { redeemWebTicket } from '../user/web-tickets'
 import { agreementRecord, signerOf } from './agreements'
 import { letterPages, TITLE } from './letter'
-import { agreements, findIntention, nextSigner, postOf, sign, statusOf, type Agreement } from './store'
+import type { Agreement } from './records'
+import { agreements, findIntention, nextSigner, postOf, sign, statusOf } from './store'
 
 const VISIT_LIFE = 30 * 60_000
 
@@ -73,7 +74,7 @@ function signPageOf({ user, agreement }: Visit, key: string, signedNow = false) 
         ({ slot, userId, signedAt }) =>
           html`<li>
             <span>${slot === 'giver' ? '甲方（送养人）' : '乙方（领养人）'} ${findUser(userId)?.nickname}</span
-            >${signedAt ? html`<b>已签署</b>` : html`<i>待签署</i>`}
+            >${signedAt ? html`<b>已签署</b>` : html`<i>${statusOf(agreement) === 'signing' ? '待签署' : '未签署'}</i>`}
           </li>`,
       )}
     </ul>`,

@@ -1,71 +1,8 @@
-import type { AdoptionPlace } from '../../src/pages/adoption/post'
-import type { IntentionAnswer } from '../../src/pages/adoption/intention'
 import { refuse } from '../http'
 import { createLetter } from './letter'
+import type { Agreement, Followup, Intention, Post, Signer } from './records'
 
 export const DAY = 86_400_000
-
-export interface Post {
-  id: number
-  giverId: number
-  name: string
-  photos: string[]
-  remark: string
-  typeId?: number
-  breedId?: number
-  gender: 'male' | 'female' | ''
-  birthDate: string
-  sterilized?: boolean
-  place: AdoptionPlace
-  verifiedOnly: boolean
-  status: 'active' | 'paused' | 'adopted'
-  createdAt: number
-  deletedAt?: number
-  views: number
-  /** The application that led to the adoption. */
-  adoptedBy?: number
-}
-
-export interface Intention {
-  id: number
-  postId: number
-  applicantId: number
-  answers: IntentionAnswer[]
-  intro: string
-  place: AdoptionPlace
-  status: 'pending' | 'accepted' | 'rejected'
-  createdAt: number
-  readAt?: number
-}
-
-export interface Signer {
-  id: number
-  userId: number
-  slot: 'giver' | 'adopter'
-  signedAt?: number
-}
-
-export interface Agreement {
-  id: number
-  intentionId: number
-  contractNo: string
-  createdAt: number
-  expireAt: number
-  /** In the order in which they sign. */
-  signers: [giver: Signer, adopter: Signer]
-  cancelled?: boolean
-  letter?: { pages: string[]; hash: string; readyAt: number }
-}
-
-export interface Followup {
-  id: number
-  intentionId: number
-  title: string
-  description: string
-  dueAt: number
-  status: 'pending' | 'completed' | 'cancelled'
-  answer?: { content: string; images: string[]; at: number }
-}
 
 export const posts: Post[] = []
 export const intentions: Intention[] = []
@@ -96,8 +33,9 @@ export const liveAgreementOf = ({ id }: Intention) =>
 
 const othersOf = ({ id, postId }: Intention) => intentions.filter(other => other.postId === postId && other.id !== id)
 
-/** Somebody else is signing for the same animal, or has. */
-export const isLockedByOther = (intention: Intention) => othersOf(intention).some(other => liveAgreementOf(other))
+/** Somebody else is signing for the same animal. */
+export const isLockedByOther = (intention: Intention) =>
+  othersOf(intention).some(({ id }) => agreements.some(agreement => agreement.intentionId === id && statusOf(agreement) === 'signing'))
 
 /** Nobody takes an animal over that has found its home. */
 export function stillToAdopt(intention: Intention) {
@@ -110,9 +48,14 @@ export function cancelAgreement(intention: Intention) {
     if (agreement.intentionId === intention.id && statusOf(agreement) === 'signing') agreement.cancelled = true
 }
 
-type Listener = (post: Post, adopterId: number) => void
-const adoptionListeners: Listener[] = []
-export const onAdopted = (listener: Listener) => void adoptionListeners.push(listener)
+/** What the people of an adoption are told while it goes on. */
+interface Notices {
+  adopted(post: Post, adopterId: number): void
+  /** The one before has signed. */
+  toSign(post: Post, agreement: Agreement, signer: Signer): void
+}
+let notices: Notices | undefined
+export const notifyBy = (given: Notices) => void (notices = given)
 
 /** The animal has its home: all other applications end with it. */
 export function completeAdoption(intention: Intention) {
@@ -124,7 +67,7 @@ export function completeAdoption(intention: Intention) {
     other.status = 'rejected'
     cancelAgreement(other)
   }
-  for (const heard of adoptionListeners) heard(post, intention.applicantId)
+  notices?.adopted(post, intention.applicantId)
 }
 
 export function startAgreement(intention: Intention, createdAt = Date.now()): Agreement {
@@ -153,8 +96,11 @@ const DRAWING_TIME = 6000
 
 export function sign(agreement: Agreement, signer: Signer, at = Date.now()) {
   signer.signedAt = at
-  if (statusOf(agreement) !== 'completed') return
   const intention = findIntention(agreement.intentionId)!
-  agreement.letter = { ...createLetter(agreement, postOf(intention)), readyAt: at + DRAWING_TIME }
+  const post = postOf(intention)
+  const next = nextSigner(agreement)
+  if (next) notices?.toSign(post, agreement, next)
+  if (statusOf(agreement) !== 'completed') return
+  agreement.letter = { ...createLetter(agreement, post), readyAt: at + DRAWING_TIME }
   completeAdoption(intention)
 }

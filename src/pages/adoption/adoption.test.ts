@@ -20,6 +20,37 @@ it('keeps the breed of an edited post when the pet types are missing', async () 
   expect(app.sees('领养信息已更新！')).toBe(true)
 })
 
+it('can be shared before anything was published, and words a badly stored option by itself', async () => {
+  const app = await startApp({
+    phone: 'miniprogram',
+    open: '/pages/adoption/square',
+    answers: {
+      'GET /adoption/posts/*': () => ({ post: { ...post, require_verified_applicants: true, assurance_snapshot: { benefits: '实名' } } }),
+    },
+  })
+  await app.signInAnew('13800000001')
+  await app.go('/pages/adoption/publish?id=7')
+  expect(app.sees('申请人需先完成平台实名档案核验')).toBe(true)
+  await app.tap('转发此页')
+  await app.tap('发送给朋友')
+  expect(app.sees('已分享：宠物领养信息（/pages/adoption/square）')).toBe(true)
+})
+
+it('counts in numbers, whatever the backend sends', async () => {
+  const counted = { ...post, is_owner: true, intention_count: '0', favorite_count: '3' }
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/adoption/detail?id=7',
+    answers: { 'GET /adoption/posts/*': () => ({ post: counted }) },
+  })
+  expect(app.sees('编辑领养信息')).toBe(true)
+  app.answer('GET /adoption/posts/*', () => ({ post: { ...counted, is_owner: false } }))
+  app.answer('POST /adoption/posts/*/favorite', () => ({ favorited: true }))
+  await app.go('/pages/adoption/detail?id=7')
+  await app.tap('收藏')
+  expect(app.sees('4收藏')).toBe(true)
+})
+
 it('shows no form for a post that could not be loaded', async () => {
   const app = await startApp({
     signedIn: '艾米',
@@ -54,6 +85,8 @@ it('keeps an application that fails, and offers its answers with the next one', 
   await app.tap('提交领养申请')
   await app.tap('知道了')
   await app.wait(300)
+  app.answer('POST /adoption/posts/*/intentions', (_, own) => own().then(() => new Error('the line breaks')))
+  await app.tap('提交领养申请')
   app.answer('POST /adoption/posts/*/intentions', (_, own) => own())
   await app.tap('提交领养申请')
   expect(app.sees('领养意向已提交！')).toBe(true)

@@ -1,5 +1,3 @@
-import type { Coordinates } from './distance'
-
 /** Where a post or an applicant is: never nearer than the name of the place. */
 export interface AdoptionPlace {
   country?: string
@@ -8,8 +6,8 @@ export interface AdoptionPlace {
   district?: string
   location_name?: string
   address_detail?: string
-  latitude?: Coordinates['latitude'] | string
-  longitude?: Coordinates['longitude'] | string
+  latitude?: number | string
+  longitude?: number | string
 }
 
 /** The texts that explain why only verified users may apply. */

@@ -8,7 +8,7 @@ import { formatTime } from '../dates'
 
 export interface AgreementSigner {
   id?: number
-  /** "pending_sign" and "pending_sms_confirm" when it's their turn, "waiting_turn", "completed". */
+  /** "pending_sign" and "pending_sms_confirm" when it's their turn, "waiting_turn", "completed", "closed" once it is too late. */
   status?: string
   signerName?: string
   /** "giver", "adopter" or another role, which `slotLabel` names. */

@@ -20,8 +20,8 @@ interface Options<Answer, Item> {
   merge?(held: Item[], next: Item[]): Item[]
   /** For the sums that come with a page. */
   onAnswer?(answer: Answer): void
-  /** By default a failure is logged; either way the list shows it. */
-  onFailure?(error: unknown, step: Step): void
+  /** By default a failure is logged; either way the list shows it. `quiet` is a refresh that nobody waits for. */
+  onFailure?(error: unknown, step: Step, quiet: boolean): void
 }
 
 /** What the end of the list has to say. */
@@ -93,7 +93,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     } catch (error) {
       if (call !== latest) return 0
       failed.value = step
-      if (options.onFailure) options.onFailure(error, step)
+      if (options.onFailure) options.onFailure(error, step, quiet)
       else log.error(`page ${asked} of a list failed to load`, error)
       return 0
     } finally {

@@ -91,7 +91,7 @@ export function useAdoptionDetail() {
   /** The one thing to do next, by who looks. */
   const nextStep = computed((): { text: string; run?: () => unknown } => {
     if (!post.value?.is_owner) return post.value?.has_applied ? { text: '已提交意向' } : { text: '立即领养', run: apply }
-    return post.value.intention_count ? { text: '查看领养意向', run: openInbox } : { text: '编辑领养信息', run: edit }
+    return toNumber(post.value.intention_count) ? { text: '查看领养意向', run: openInbox } : { text: '编辑领养信息', run: edit }
   })
 
   return {

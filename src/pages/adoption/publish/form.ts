@@ -17,6 +17,7 @@ import { manualLocationFrom, usePlaceField } from '../place'
 import type { AdoptionPost, AssuranceSnapshot } from '../post'
 import { ensureUserInfoLocation } from '../viewer'
 import { usePetFacts } from './facts'
+import { snapshotOf } from './snapshot'
 
 export const MOST_PHOTOS = 6
 const LAST_STEP = 3
@@ -45,13 +46,13 @@ export function usePublishForm(postId: number) {
   const verifiedOnly = ref(true)
   const assurance = shallowRef<{ offered?: AssuranceSnapshot; ofPost?: AssuranceSnapshot }>({})
   const state = ref<'loading' | 'failed' | 'ready'>(isEdit ? 'loading' : 'ready')
-  /** The post that was just made, or the changes that were saved. */
-  const saved = shallowRef<{ post?: AdoptionPost }>()
+  /** Set once it is saved: what a new post is shared with, nothing of an edited one. */
+  const saved = shallowRef<Partial<AdoptionPost>>()
 
   const benefits = computed(() => {
     const { offered, ofPost } = assurance.value
-    const texts = (ofPost ?? offered)?.benefits ?? []
-    const said = texts.map(text => String(text).trim()).filter(Boolean)
+    const texts: unknown = (ofPost ?? offered)?.benefits
+    const said = Array.isArray(texts) ? texts.map(text => String(text).trim()).filter(Boolean) : []
     return said.length ? said : DEFAULT_ASSURANCE_BENEFITS
   })
   const hasPhotos = computed(() => photos.photos.value.length > 0 && !photos.uploading.value)
@@ -126,7 +127,7 @@ export function usePublishForm(postId: number) {
       },
       logged: 'an adoption post could not be saved',
       follow(answer) {
-        saved.value = { post: answer?.post }
+        saved.value = isEdit ? {} : snapshotOf(answer?.post, payload())
         if (!isEdit) trackEvent('adoption_publish_success', { publish_mode: verifiedOnly.value ? 'assurance' : 'open' })
       },
     },

@@ -23,6 +23,7 @@ it('tells each signer where the signing stands', () => {
   const platform = '双方确认 · 归档 等待所有签署方完成'
   expect(read(signers[1]!)).toEqual(['阿May（甲方·送养人） 已签署 · 3月5日 09:07', '我（乙方·领养人） 待确认，当前轮到你', platform])
   expect(read(signers[0]!)[1]).toBe('签署方（乙方·领养人） 等待签署中…')
+  expect(progressOf({ id: 1, signers: [{ id: 3, status: 'closed' }] })[0]?.meta).toBe('未签署')
 })
 
 it('names the end of an agreement only where there is one', () => {

@@ -124,6 +124,7 @@ function signerProgress(signer: AgreementSigner, isOwn: boolean): Omit<Agreement
     const own = status === 'pending_sign' ? '待签署，当前轮到你' : '待确认，当前轮到你'
     return { meta: isOwn ? own : '等待签署中…', ...ACTIVE }
   }
+  if (status === 'closed') return { meta: '未签署', tone: 'pending' }
   if (status !== 'waiting_turn') return { meta: '签署状态更新中', tone: 'pending' }
   return { meta: isOwn ? '等待前序签署完成' : '等待轮到签署', tone: 'pending' }
 }

@@ -68,7 +68,8 @@ export function useOrderReviews(orderId: () => string) {
       const failed = outcomes.find(outcome => outcome.status === 'rejected')
       if (!failed) return
       await loadOrderReviewStatus()
-      throw failed.reason
+      // Where only the answer was lost, nothing is left to review.
+      if (unreviewed.value.length) throw failed.reason
     },
     {
       done: '评价成功',

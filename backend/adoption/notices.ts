@@ -1,0 +1,24 @@
+import { HELPER } from '../chat/accounts'
+import { say } from '../chat/service'
+import { findUser } from '../user/users'
+import { notifyBy } from './store'
+
+const tell = (userId: number, title: string, content: string, action: { url: string; text: string }) =>
+  say(String(HELPER.id), String(userId), {
+    type: 'action-card',
+    body: { title, content, category: 'notice', action: { type: 'navigateto', ...action } },
+  })
+
+notifyBy({
+  /** Whoever has adopted an animal is told what to do first. */
+  adopted: ({ id, name }, adopterId) =>
+    tell(adopterId, `恭喜，${name}是你的家人啦`, '为TA建立档案、安排首针疫苗，再晒晒你的新成员。', {
+      url: `/pages/adoption/welcome?postId=${id}`,
+      text: '迎接新成员',
+    }),
+  toSign: ({ name, giverId }, { id }, { userId }) =>
+    tell(userId, `${name}的领养承诺书等你签署`, `${findUser(giverId)?.nickname}已经签好，现在轮到你了。`, {
+      url: `/pages/agreement/detail?id=${id}`,
+      text: '去签署',
+    }),
+})
