@@ -55,10 +55,11 @@ const pieces = [
 const REWARD = 10
 /** The day on which somebody last learnt something. */
 const learntOn = new Map<number, string>()
+/** The service's day, wherever the phone is. */
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
 function knowledgeFor(userId: number) {
-  const index = Math.floor(Date.now() / 86_400_000) % pieces.length
+  const index = (Date.parse(today()) / 86_400_000) % pieces.length
   return {
     completed_today: learntOn.get(userId) === today(),
     reward_experience: REWARD,

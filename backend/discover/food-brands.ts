@@ -131,16 +131,20 @@ foodBrands.post('/pet-food-brands/:id/comments', signedIn, async call => {
   const [{ id: brandId }, user, input] = [brandOf(call), caller(call), await bodyOf(call)]
   const text = textOf(input.content, { name: '内容', min: 1, max: 100 })
   const rating = input.parent_id ? undefined : numberOf(input.rating, { name: '评分', min: 1, max: 5 })
-  // One rating for each user: a new one takes the place of the old.
-  const before = comments.findIndex(one => rating && one.rating && one.brandId === brandId && one.userId === user.id)
-  if (before >= 0) comments.splice(before, 1)
+  const anonymous = input.is_anonymous === true
+  // One rating for each user: a new one changes the old, which keeps its answers and likes.
+  const before = comments.find(one => rating && one.rating && one.brandId === brandId && one.userId === user.id)
+  if (before) {
+    Object.assign(before, { text, rating, anonymous, createdAt: Date.now() })
+    return ok(call, { comment: commentFor(user, before) })
+  }
   const comment: Comment = {
     id: (lastId += 1),
     brandId,
     userId: user.id,
     text,
     rating,
-    anonymous: input.is_anonymous === true,
+    anonymous,
     parentId: input.parent_id ? idOf(input.parent_id) : undefined,
     replyTo: input.reply_to_user ? textOf(input.reply_to_user, { name: '回复对象' }) : undefined,
     likedBy: new Set(),

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { h, ref } from 'vue'
 
-import type { CommentItem, CommentSectionHost } from '@/utils/community/comments'
+import type { CommentCountChange, CommentItem, CommentSectionHost } from '@/utils/community/comments'
 
 import { showPage } from '../../../test/show-page'
 import CommentSection from './CommentSection.vue'
@@ -14,7 +14,7 @@ const comment = (id: number, fields: Partial<CommentItem> = {}): CommentItem => 
 })
 
 it('loads a food brand’s comments page by page, with stars and a total of its own', async () => {
-  const changes: unknown[] = []
+  const totals: number[] = []
   const brand = ref(1)
   const host: CommentSectionHost = {
     // The new comment has moved the second one to the next page.
@@ -30,7 +30,7 @@ it('loads a food brand’s comments page by page, with stars and a total of its 
         ...host,
         variant: 'food-brand',
         targetId: brand.value,
-        onCountChange: (change: unknown) => changes.push(change),
+        onCountChange: ({ total }: CommentCountChange) => totals.push(total),
       }),
   })
   const rows = () =>
@@ -44,7 +44,7 @@ it('loads a food brand’s comments page by page, with stars and a total of its 
   await page.tap('发送')
   await page.tap('查看更多评论')
   expect(rows()).toEqual(['好吃', '第 1 条', '第 2 条', '第 3 条'])
-  expect(changes).toEqual([{ total: 4, delta: 1, countedDelta: 1 }])
+  expect(totals).toEqual([3, 4, 3])
   expect(page.text()).not.toContain('查看更多评论')
 
   brand.value = 2

@@ -1,7 +1,9 @@
 import { toNumber } from '@/utils/numbers'
+import { recordsOf } from '@/utils/record'
 
 /** A feature that the backend offers. */
 export interface FeatureItem {
+  /** 0 for one that can't be chosen. */
   id: number
   name?: string
   description?: string
@@ -42,6 +44,22 @@ export function modeFor({ metadata }: FeatureItem, choice: Choice): DisplayMode 
   return hasRoom(choice, wanted) ? wanted : OTHER[wanted]
 }
 
+const readId = (value: unknown) => {
+  const id = toNumber(value)
+  return Number.isSafeInteger(id) && id > 0 ? id : 0
+}
+
+/** What is open in the user's region. */
+export const readSections = (sections: unknown): FeatureSection[] =>
+  recordsOf<FeatureSection>(sections)
+    .map(section => ({
+      ...section,
+      items: recordsOf<FeatureItem>(section.items)
+        .filter(item => item.region_access_open !== false)
+        .map(item => ({ ...item, id: readId(item.id) })),
+    }))
+    .filter(({ items }) => items.length)
+
 interface Preference {
   feature_item_id?: unknown
   featureItemId?: unknown
@@ -55,9 +73,9 @@ export function readChoice(preferences: Preference[], sections: FeatureSection[]
   const offered = new Set(sections.flatMap(({ items }) => items.map(({ id }) => id)))
   const stored = preferences.map(
     ({ feature_item_id, featureItemId, id, display_mode, displayMode }) =>
-      [toNumber(feature_item_id ?? featureItemId ?? id), normalizeDisplayMode(display_mode ?? displayMode)] as const,
+      [readId(feature_item_id ?? featureItemId ?? id), normalizeDisplayMode(display_mode ?? displayMode)] as const,
   )
-  return new Map(stored.filter(([id]) => offered.has(id)))
+  return new Map(stored.filter(([id]) => id && offered.has(id)))
 }
 
 /** In the order of the page, whatever was tapped first. */

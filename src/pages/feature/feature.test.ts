@@ -41,6 +41,27 @@ it('puts chosen features into the quick sheet, and takes them back', async () =>
   expect(app.seen('已恢复默认', '未设置时使用系统推荐')).toEqual({ 已恢复默认: true, 未设置时使用系统推荐: true })
 })
 
+it('knows a feature by its number, also where that comes as a text', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/feature/index?mode=quick-action-config',
+    answers: {
+      'GET /features': () => ({ sections: [{ items: [{ id: '7', name: '相册' }, { id: '8', name: '日历' }, { name: '没有编号' }] }] }),
+      'GET /quick-actions/preferences': () => ({ items: [{ feature_item_id: 7, display_mode: 'full' }, {}], has_preferences: true }),
+    },
+  })
+  expect(app.sees('已选 1 个')).toBe(true)
+  await app.tap('没有编号')
+  await app.tap('日历')
+  await app.tap('保存配置')
+  expect(app.requests('PUT')[0]?.body).toEqual({
+    items: [
+      { feature_item_id: 7, display_mode: 'full' },
+      { feature_item_id: 8, display_mode: 'compact' },
+    ],
+  })
+})
+
 it('leads from a closed feature to another place', async () => {
   const app = await startApp({ open: '/pages/feature/unavailable?featureName=%E5%95%86%E5%9F%8E&targetValue=%2Fpages%2Fadoption%2Findex' })
   expect(app.sees('商城正在逐步开放中')).toBe(true)

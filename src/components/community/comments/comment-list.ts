@@ -37,7 +37,9 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     hasMore: (answer, page) => isBrand() && pagesLeft(answer, page),
     onAnswer(answer) {
       answered = true
-      if (isBrand()) commentTotal.value = totalOf(answer?.pagination?.total) || comments.value.length
+      if (!isBrand()) return
+      commentTotal.value = totalOf(answer?.pagination?.total) || comments.value.length
+      applyTotalDelta(0, 0)
     },
     onFailure(error) {
       log.error('comments failed to load', error)

@@ -18,6 +18,8 @@ import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, safeDecode } from '@/utils/paths'
 
+import { useFailureText } from './failure'
+
 export interface RatingDraft {
   rating: number
   content: string
@@ -31,6 +33,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
   const skipped = ref<string[]>([])
   const sheetOpen = ref(false)
   const draft = ref<RatingDraft>({ rating: 0, content: '', is_anonymous: false })
+  const { failure, noteFailure } = useFailureText()
   let loadedFor: unknown
 
   const {
@@ -40,8 +43,8 @@ export function useFoodBrand(refreshComments: () => unknown) {
   } = useLoaded(async () => {
     loadedFor = auth.userInfo?.id
     const answer = await apiClient.get<{ brand?: FoodBrand } | undefined>(apiPath`/pet-food-brands/${brandId.value}`)
-    return answer?.brand
-  })
+    return answer?.brand ?? { id: '' }
+  }, noteFailure)
 
   const own = computed(() => {
     const rating = brand.value?.user_rating
@@ -105,6 +108,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
     brandId,
     brand,
     state,
+    failure,
     reload,
     own,
     unlocked,
@@ -124,6 +128,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
       void send()
     },
     skip() {
+      if (!brand.value?.id) return
       unlock()
       sheetOpen.value = false
       inform('已为你显示参考评分')

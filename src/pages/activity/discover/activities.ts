@@ -50,6 +50,8 @@ const fallbackActivities: DiscoverActivity[] = [
 ]
 
 const monthDay = (time?: string) => formatTime(time, 'M月D日')
+/** What stands before the first mark. A "/" between digits belongs to a date. */
+const FIRST_PART = /^(?:\d\/(?=\d)|[^·|/])*/
 const DATES = /\d{1,2}月\d{1,2}日(?:\s*[-至~]\s*\d{1,2}月\d{1,2}日)?/
 
 export function formatActivityDate(activity: DiscoverActivity): string {
@@ -57,7 +59,7 @@ export function formatActivityDate(activity: DiscoverActivity): string {
   const end = monthDay(activity.end_time || activity.endTime)
   if (start) return end && end !== start ? `${start}-${end}` : start
   const text = (activity.date_text || activity.dateText || '').trim()
-  return DATES.exec(text)?.[0].replace(/\s/g, '') ?? (monthDay(text.split(/[·|/]/)[0]?.trim()) || '长期')
+  return DATES.exec(text)?.[0].replace(/\s/g, '') ?? (monthDay(FIRST_PART.exec(text)?.[0].trim()) || '长期')
 }
 
 export const activityTags = ({ badge_text, badgeText }: DiscoverActivity) =>

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { log } from '@/phone'
+import { log, now } from '@/phone'
 import { errorText } from '@/utils/errors'
 import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
@@ -13,10 +13,12 @@ import { resolveStreakReward, weekDays } from './streak'
 export function useCheckIn() {
   const open = ref(false)
   const status = shallowRef<DailyCheckInStatus>({})
+  const seenAt = ref(now())
   const checkedIn = computed(() => status.value.checked_in_today === true)
   const streak = computed(() => Math.max(0, toNumber(status.value.streak_days)))
 
   async function refresh(force = false) {
+    seenAt.value = now()
     const { checkIn } = await syncDailyCheckIn({ force })
     status.value = checkIn ?? {}
   }
@@ -38,7 +40,7 @@ export function useCheckIn() {
     checkedIn,
     streak,
     submitting,
-    days: computed(() => weekDays(streak.value, checkedIn.value)),
+    days: computed(() => weekDays(streak.value, checkedIn.value, seenAt.value)),
     reward: computed(() => resolveStreakReward(status.value)),
     refresh: () => refresh().catch((error: unknown) => log.warn('the check-in could not be read', error)),
     act() {

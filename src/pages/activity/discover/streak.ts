@@ -1,4 +1,3 @@
-import { now } from '@/phone'
 import { toNumber } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
 import type { DailyCheckInStatus } from '@/utils/user/check-in'
@@ -32,8 +31,8 @@ export function describeReward({ goal, rewardName, unlockedText }: StreakReward,
 const DAYS = ['一', '二', '三', '四', '五', '六', '日']
 
 /** The last seven days, Monday first; the later days of this week stand for those of the week before. */
-export function weekDays(streak: number, checkedInToday: boolean) {
-  const today = (new Date(now()).getDay() + 6) % 7
+export function weekDays(streak: number, checkedInToday: boolean, moment: number) {
+  const today = (new Date(moment).getDay() + 6) % 7
   return DAYS.map((name, day) => {
     const age = (today - day + 7) % 7
     return { name, today: !age, on: checkedInToday ? age < Math.min(streak, 7) : age > 0 && age <= Math.min(streak, 6) }
