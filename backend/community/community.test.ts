@@ -91,6 +91,16 @@ it('reviews what was written, and keeps the votes of a changed post', async () =
   expect(changed.post.poll?.total_vote_count).toBe(1)
 })
 
+it('reviews no diary entry, and leaves the pet of an old post with it', async () => {
+  type Posts = { posts: CommunityPost[] }
+  const own = async () => ((await call('艾米', 'GET', '/community/users/1/posts?limit=50')).data as never as Posts).posts
+  const diary = (await own()).find(post => post.visibility === 'private' && post.pet)!
+  const { pet_id } = diary
+  expect((await call('艾米', 'DELETE', `/pets/${pet_id}`)).code).toBe('OK')
+  await call('艾米', 'PUT', `/community/posts/${diary.id}`, { content: '改过的', images: [], pet_id, visibility: 'private' })
+  expect((await own()).find(({ id }) => id === diary.id)).toMatchObject({ content: '改过的', audit_status: 'approved', pet: diary.pet })
+})
+
 it('keeps diaries to their writer, by the days of their own month', async () => {
   const { id } = (await call('老陈', 'POST', '/diaries', { content: '面包今天很乖' })).data as never as { diary: { id: number } } & {
     id: number

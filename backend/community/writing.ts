@@ -75,8 +75,10 @@ writing.put('/community/posts/:id', signedIn, async call => {
   const entry = readEntry(author, body)
   const visibility = body.visibility === 'private' ? 'private' : 'public'
   const kind = post.poll ? 'poll' : entry.images.length ? 'image' : 'text'
-  Object.assign(post, entry, waiting(), {
+  Object.assign(post, entry, visibility === 'private' ? { audit: 'approved', auditReason: undefined } : waiting(), {
     visibility,
+    // A pet that the writer no longer has stays with its post.
+    pet: entry.pet ?? (post.pet?.id === body.pet_id ? post.pet : undefined),
     community: visibility === 'private' ? undefined : readCommunity(author, body.community_id, kind),
     topics: topicsOf(entry.text, topicNames(body.topics)),
   })

@@ -178,6 +178,37 @@ it('goes on with the whole record of the pet that a draft names', async () => {
   expect([useAuthStore().selectedPet?.birth_date, app.sees('豆包 · 柯基')]).toEqual([expect.stringMatching(/^\d{4}/), true])
 })
 
+it('leaves the pet of the app alone for a post about one that is gone', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  await app.wait(3000)
+  const { useAuthStore } = await import('@/stores/auth')
+  const post = { id: 12, content: '旧的', community: { id: 2, name: '柯基短腿俱乐部' }, pet: { id: 7, name: '阿福', type: '狗狗' } }
+  app.answer('GET /community/posts/12', () => ({ post }))
+  app.answer('PUT /community/posts/12', () => ({}))
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  expect([useAuthStore().selectedPet?.name, app.sees('阿福 · 狗狗')]).toEqual(['奶茶', true])
+  await app.type(TEXT, '新的')
+  await app.tap('保存')
+  expect(app.requests('PUT')[0]?.body).toMatchObject({ pet_id: 7 })
+})
+
+it('takes the pet that the app chooses after a sign-in, however late', async () => {
+  const app = await startApp()
+  await app.go('/pages/community/publish')
+  const pets = app.hold('GET /pets')
+  await app.go('/pages/login/account')
+  await app.type('请输入账号ID或手机号', '13800000001')
+  await app.type('请输入密码', 'pawlyra123')
+  await app.tap('登录', 'button')
+  await app.wait(1000)
+  expect([app.route(), app.sees('选择一只')]).toEqual(['pages/community/publish', true])
+  pets.release()
+  await app.settle()
+  expect(app.sees('奶茶 · 橘猫')).toBe(true)
+  await app.tap('取消')
+  expect(app.route(), 'nothing was written').toBe('pages/index/index')
+})
+
 it('changes a post, but not its poll', async () => {
   const app = await startApp({ signedIn: '艾米' })
   await app.wait(3000)

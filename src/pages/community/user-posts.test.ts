@@ -103,6 +103,25 @@ describe('the quick sheet', () => {
     expect(document.querySelector<HTMLTextAreaElement>('.page:not([inert]) textarea')!.value).toBe('谁家的狗也这样 ')
   })
 
+  it('keeps new photos out of the album when that was switched off', async () => {
+    const app = await open()
+    await write(app, '看它')
+    app.phone.permissions!.check = names => ({ allGranted: true, grantedList: names }) as never
+    app.phone.images.choose = async () => ({ tempFilePaths: ['https://photos.example/1.jpg'] })
+    await app.tap('添加照片')
+    await app.tap('从相册选择')
+    await app.wait(400)
+    await app.tap('同步到相册', '[role="switch"]')
+    await app.tap('发布分享')
+    await app.wait(400)
+    await app.tap('选择发布到的社区')
+    await app.tap('柯基短腿俱乐部')
+    await app.tap('发布到该社区')
+    await app.wait(400)
+    await app.tap('发布')
+    expect(app.requests('POST', '/community/posts')[0]?.body).toMatchObject({ content: '看它', sync_to_album: false })
+  })
+
   it('keeps the text of a writer whose session has ended until they are back', async () => {
     const app = await open()
     await write(app, '写到一半')

@@ -17,6 +17,8 @@ export interface PublishDraft {
   images?: string[]
   /** The album photos among them, in the same order. */
   albumImages?: { id: number; url: string }[]
+  /** False keeps its new photos out of the pet album. */
+  syncToAlbum?: boolean
   topics?: unknown[]
   community_id?: number
   visibility?: 'public' | 'private'

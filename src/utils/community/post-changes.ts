@@ -13,6 +13,7 @@ type CommunityChange = Pick<CommunityGroup, 'id' | 'viewer_membership'> & Partia
 
 /** The viewer has liked, voted or commented: the other open pages with this post show it too. */
 export const tellPostChange = (change: PostChange) => bus.emit(POST, change)
+export const onPostChange = (listener: (change: PostChange) => unknown) => onAppEvent(POST, change => listener(change as PostChange))
 
 /** The viewer has joined or left it. */
 export const tellCommunityChange = (change: CommunityChange) => bus.emit(COMMUNITY, change)
@@ -27,13 +28,12 @@ export function followPostChanges(posts: () => CommunityPost[], changed: () => u
     if (concerned.length) changed()
   }
 
-  onAppEvent(POST, given => {
-    const { id, ...fields } = given as PostChange
+  onPostChange(({ id, ...fields }) =>
     change(
       post => post.id === id,
       post => Object.assign(post, fields),
-    )
-  })
+    ),
+  )
   onRelationChange(({ id, ...relation }) =>
     change(
       post => post.author && getPostAuthorId(post) === id,

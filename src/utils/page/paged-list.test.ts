@@ -66,6 +66,20 @@ it('goes on where it was after a failed refresh, and asks anew after a failed se
   expect(asked.map(({ page }) => page)).toEqual([1, 2, 1, 3, 1, 1])
 })
 
+it('reads on past pages with nothing to show, but not past one that fails', async () => {
+  const { asked, ids, reload, loadMore, state } = list()
+  void reload()
+  await asked[0]!.answer([])
+  expect(state.value).toBe('loading')
+  await asked[1]!.answer([])
+  await asked[2]!.fail()
+  expect({ pages: asked.map(({ page }) => page), state: state.value }).toEqual({ pages: [1, 2, 3], state: 'failed' })
+  void loadMore()
+  await turn()
+  await asked[3]!.answer([7])
+  expect({ rows: ids(), state: state.value }).toEqual({ rows: [7], state: 'end' })
+})
+
 it('lets only the latest answer write, and a next page wait for the first', async () => {
   const { asked, ids, reload, refresh, loadMore } = list()
   void reload()

@@ -65,8 +65,8 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   /** After a removal the backend's pages have moved up, and the next one would pass over an item. */
   const nextPage = () => (removedIn < answeredLast ? page : Math.min(page, Math.floor(known() / pageSize))) + 1
 
-  /** Answers how many items came. */
-  async function run(step: Step, quiet = false): Promise<number> {
+  /** True when the page came. */
+  async function run(step: Step, quiet = false): Promise<boolean> {
     latest += 1
     const call = latest
     const asked = step === 'first' ? 1 : nextPage()
@@ -74,7 +74,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     failed.value = undefined
     try {
       const answer = (await options.load(asked)) ?? ({} as Answer)
-      if (call !== latest) return 0
+      if (call !== latest) return false
       // Something was removed meanwhile: this page may have been cut one item too late.
       if (step === 'more' && removedIn >= call) return await run('more', quiet)
       // The answer may be older than what the user has changed since.
@@ -89,13 +89,13 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       outdated.value = false
       hasMore.value = (options.hasMore ?? pagesLeft)(answer, asked, known())
       options.onAnswer?.(answer)
-      return next.length
+      return true
     } catch (error) {
-      if (call !== latest) return 0
+      if (call !== latest) return false
       failed.value = step
       if (options.onFailure) options.onFailure(error, step, quiet)
       else log.error(`page ${asked} of a list failed to load`, error)
-      return 0
+      return false
     } finally {
       if (call === latest) loading.value = undefined
     }
@@ -104,8 +104,10 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   async function start(quiet: boolean) {
     const started = run('first', quiet)
     first = started
-    await started
+    const came = await started
     if (first === started) first = undefined
+    // All of it may be something that isn't shown.
+    if (came && !items.value.length) await loadMore()
   }
 
   /** What the backend still knows after it was told of the removal is there again. */

@@ -39,10 +39,12 @@ export function usePublishForm() {
   const communityId = ref<number | null>(null)
   const visibility = ref<'public' | 'private'>('public')
   const photos = usePostPhotos()
+  /** New photos join the pet album, unless that was switched off in the quick sheet. */
+  const syncToAlbum = ref(true)
   const topics = useTopics()
   const pollForm = usePollForm(() => canEditPoll.value)
   const { poll } = pollForm
-  const { linkedPet, petLabel, selectPet, keepSelectedPet } = useLinkedPet()
+  const { linkedPet, petLabel, pickedPetId, beginWith, beginWithSelectedPet, takeSelectedPet } = useLinkedPet()
 
   const isDiaryPost = computed(() => visibility.value === 'private')
   /** Set by the destination: not every community takes polls. */
@@ -56,7 +58,7 @@ export function usePublishForm() {
       visibility.value,
       poll.value,
       communityId.value,
-      linkedPet.value?.id,
+      pickedPetId.value,
     ])
   const initialSnapshot = ref('')
   const captureInitialSnapshot = () => (initialSnapshot.value = createSnapshot())
@@ -66,13 +68,14 @@ export function usePublishForm() {
     contentPlaceholder.value = draft?.contentPlaceholder || PLACEHOLDER
     content.value = typeof draft?.content === 'string' ? draft.content : ''
     photos.begin(draft ?? {})
+    syncToAlbum.value = draft?.syncToAlbum !== false
     topics.topics.value = normalizeTopicList(draft?.topics)
     communityId.value = toPositiveId(given.community_id || given.communityId)
     visibility.value = resolveVisibility(given.visibility || 'public')
     poll.value = normalizePollForForm(draft?.poll)
     settleDestination(given)
-    if (draft) selectPet(draft.pet)
-    else keepSelectedPet()
+    if (draft) beginWith(draft.pet)
+    else beginWithSelectedPet()
   }
 
   /** A draft that names a destination is remembered; without one the last destination serves again. */
@@ -103,7 +106,7 @@ export function usePublishForm() {
     if (post.community) useCommunityStore().setCommunity(post.community)
     visibility.value = resolveVisibility('visibility' in post ? post.visibility : post.is_public)
     poll.value = normalizePollForForm(post.poll)
-    selectPet(post.pet)
+    beginWith(post.pet)
   }
 
   function leaveSoon(title: string, type: 'warning' | 'error') {
@@ -154,13 +157,14 @@ export function usePublishForm() {
     visibility,
     isDiaryPost,
     photos,
+    syncToAlbum,
     topics,
     pollForm,
     poll,
     canEditPoll,
     linkedPet,
     petLabel,
-    keepSelectedPet,
+    takeSelectedPet,
     captureInitialSnapshot,
     hasUnsavedChanges: computed(() => initialSnapshot.value !== createSnapshot()),
 

@@ -41,6 +41,7 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
       album_photo_ids: photos.albumPhotoIds(),
       ...(!isDiaryPost.value && { community_id: form.communityId.value }),
       ...(votes && { poll: votes }),
+      ...(!form.syncToAlbum.value && { sync_to_album: false }),
     }
   }
 

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 
 import { useAuthStore } from '@/stores/auth'
 import type { PetProfile } from '@/utils/pet/profile'
@@ -8,6 +8,17 @@ import { isRecord } from '@/utils/record'
 export function useLinkedPet() {
   const auth = useAuthStore()
   const linkedPet = shallowRef<PetProfile | null>(null)
+  /** Undefined while the app has none: after a sign-in it chooses a moment later, and a first pet can be added from the form. */
+  const firstPet = shallowRef<PetProfile | null>()
+
+  function begin(pet?: PetProfile | null) {
+    firstPet.value = pet
+    linkedPet.value = pet ?? null
+  }
+  watch(
+    () => auth.selectedPet,
+    pet => firstPet.value === undefined && !linkedPet.value && pet && begin(pet),
+  )
 
   return {
     linkedPet,
@@ -16,14 +27,22 @@ export function useLinkedPet() {
       const { name, breed, type } = linkedPet.value
       return [name || '未命名宠物', breed || type].filter(Boolean).join(' · ')
     }),
+    /** Of another pet than the form began with. */
+    pickedPetId: computed(() => (linkedPet.value?.id === firstPet.value?.id ? undefined : linkedPet.value?.id)),
 
-    /** A draft or a post brings only a few fields of its pet; the app goes on with the whole record. */
-    selectPet(pet: unknown) {
-      const known = isRecord(pet) ? (auth.petList.find(({ id }) => String(id) === String(pet.id)) ?? (pet as unknown as PetProfile)) : null
-      auth.setSelectedPet(known)
-      linkedPet.value = known
+    /**
+     * For a draft or a post, which bring only a few fields of their pet: the app goes on with the whole record. A pet that
+     * the user no longer has stays with its post alone.
+     */
+    beginWith(pet: unknown) {
+      const given = isRecord(pet) ? (pet as unknown as PetProfile) : null
+      const own = given && auth.petList.find(({ id }) => String(id) === String(given.id))
+      if (own) auth.setSelectedPet(own)
+      else if (!given) auth.clearSelectedPet()
+      begin(own ?? given)
     },
 
-    keepSelectedPet: () => (linkedPet.value = auth.selectedPet),
+    beginWithSelectedPet: () => begin(auth.selectedPet ?? undefined),
+    takeSelectedPet: () => (linkedPet.value = auth.selectedPet),
   }
 }

@@ -28,7 +28,7 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
   const photos = usePostPhotos()
   const canEditPoll = computed(() => mode.value === 'create')
   const pollForm = usePollForm(() => canEditPoll.value)
-  const { linkedPet, selectPet, keepSelectedPet } = useLinkedPet()
+  const { linkedPet, beginWith, beginWithSelectedPet, takeSelectedPet } = useLinkedPet()
 
   const visibility = computed(() => (props.forcePublicVisibility ? 'public' : chosenVisibility.value))
   const isComplete = (images: number) =>
@@ -42,8 +42,8 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
       mode.value = 'edit'
       editingPostId.value = post.id
       syncToAlbum.value = false
-      if (post.pet) selectPet(post.pet)
-      else keepSelectedPet()
+      if (post.pet) beginWith(post.pet)
+      else beginWithSelectedPet()
       return
     }
     const given = { ...options, ...draft }
@@ -53,8 +53,8 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
     source.value = given.source?.trim() ?? ''
     placeholder.value = given.contentPlaceholder || PLACEHOLDER
     syncToAlbum.value = source.value !== 'pet-album'
-    if (draft && 'pet' in draft) selectPet(draft.pet)
-    else keepSelectedPet()
+    if (draft && 'pet' in draft) beginWith(draft.pet)
+    else beginWithSelectedPet()
   }
 
   function write(given: object, seenBy: unknown) {
@@ -94,7 +94,7 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
     pollForm,
     canEditPoll,
     linkedPet,
-    keepSelectedPet,
+    takeSelectedPet,
     currentPetName: computed(() => linkedPet.value?.name || (auth.userInfo ? '暂不关联' : '请先登录')),
     visibilityLabel: computed(() => (visibility.value === 'public' ? '公开' : '仅自己可见')),
     isComplete,

@@ -100,6 +100,7 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
       content: form.content.value,
       images: photos.value.map(({ src }) => src),
       albumImages: albumImages.value.map(image => ({ ...image })),
+      syncToAlbum: form.syncToAlbum.value,
       visibility: 'public',
       poll: poll && { question: poll.question, options: poll.options.map(option => ({ ...option })) },
       pet: form.linkedPet.value && { ...form.linkedPet.value },
