@@ -68,6 +68,38 @@ it('lets go of somebody on the own list, after a question', async () => {
   expect(app.text()).toContain(`正在关注${before - 1}`)
 })
 
+it('counts whom the user follows, whatever the page shows meanwhile', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/user/follow-list',
+    answers: { 'GET /user/1/follow-stats': () => ({ following_count: '12', followers_count: '3' }) },
+  })
+  const unfollowed = app.hold('DELETE /user/follows/*')
+  await app.tap('已关注')
+  await app.tap('取消关注')
+  await app.tap('粉丝')
+  unfollowed.release()
+  await app.wait(400)
+  await app.tap('关注')
+  expect(app.text()).toContain('正在关注11')
+})
+
+it('puts the membership first on the own page only', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit' })
+  expect(app.text()).toContain('VIP已实名')
+  await app.signInAnew('13800000002')
+  await app.go('/pages/community/author-profile?userId=1')
+  expect(app.text()).toContain('已实名VIP')
+})
+
+it('keeps its user when the record comes empty', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/index', answers: { 'GET /user/info': () => ({}) } })
+  await app.go('/pages/user/profile-info')
+  expect(app.seen('重新加载', '昵称')).toEqual({ 重新加载: true, 昵称: false })
+  await app.back()
+  expect(app.sees('艾米')).toBe(true)
+})
+
 it('changes the picture of the own page', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit', answers: { 'PUT /user/info': () => null } })
   await app.tap('更换头像')

@@ -1,6 +1,7 @@
 import { log, phone } from '@/phone'
-import { showAppToast } from '@/utils/device/feedback'
+import { showAppToast } from './feedback'
 
+/** Tells it only where it worked. */
 export async function copy(text: string | undefined, told: string) {
   if (!text) return
   try {
