@@ -38,6 +38,22 @@ it('passes over no photo after a delete', async () => {
   expect(album.hasMore('all')).toBe(false)
 })
 
+it('takes no answer from before a delete', async () => {
+  const { album, apiClient, done, hold, settle } = await start()
+  const { count } = album.summary.tabs.all
+  const gone = idsOf(album.getTabState('all').items)
+  const late = [hold('GET /pet-album/photos'), hold('GET /pet-album/summary')]
+  const refreshed = Promise.all([album.refreshTab('all'), album.fetchSummary()])
+  await Promise.all(late.map(({ arrived }) => arrived))
+  await done(apiClient.del('/pet-album/photos', { ids: gone }))
+  album.removePhotos(gone)
+  for (const { release } of late) release()
+  await settle()
+  await refreshed
+  expect(idsOf(album.getTabState('all').items).filter(id => gone.includes(id))).toEqual([])
+  expect(album.summary.tabs.all.count).toBe(count - gone.length)
+})
+
 it('ends when a page brings nothing new, whatever the total says', async () => {
   const { album, answer, done } = await start()
   const items = album.getTabState('all').items.slice(0, 30)

@@ -34,6 +34,8 @@ interface PhotosAnswer {
 
 const emptySummary = (): PetAlbumSummary => ({ tabs: { all: { key: ALL, label: '全部', count: 0 }, pets: [], uncategorized: null } })
 
+const UNNAMED = '未命名宠物'
+
 const counted = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: toNumber(tab.count) })
 
 /** What the answer lacks is empty: the tabs that it has are shown all the same. */
@@ -42,7 +44,7 @@ function readSummary(answer: unknown): PetAlbumSummary {
   return {
     tabs: {
       all: counted({ ...emptySummary().tabs.all, ...tabs.all }),
-      pets: recordsOf<AlbumTab>(tabs.pets).map(counted),
+      pets: recordsOf<AlbumTab>(tabs.pets).map(tab => counted({ ...tab, label: tab.label || UNNAMED })),
       uncategorized: tabs.uncategorized ? counted(tabs.uncategorized) : null,
     },
   }
@@ -91,22 +93,40 @@ export function albumPhotos(changed: () => void) {
     for (const [key, tab] of Object.entries(state.photoTabs)) tab.total = getSummaryCountForTab(key)
   }
 
+  /** How often photos have come or gone here. */
+  let changes = 0
+
+  /** An answer from before a photo came or went doesn't know of it, and is asked for once more. */
+  async function upToDate<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    for (;;) {
+      const before = changes
+      const answer = await ask()
+      if (before === changes) return answer
+    }
+  }
+
   async function fetchSummary(): Promise<PetAlbumSummary> {
-    const answer = await apiClient.get('/pet-album/summary')
+    const answer = await upToDate(() => apiClient.get('/pet-album/summary'))
     if (fieldsOf(answer).tabs) state.summary = readSummary(answer)
     syncTabCountsWithSummary()
     return state.summary
   }
 
-  /** Without `append` the page replaces what is loaded. */
-  async function fetchTabPhotos(key: string, { page = 1, limit = 0, append = false } = {}): Promise<PetAlbumPhoto[]> {
+  /**
+   * Without `append` the page replaces what is loaded. The next page goes by what is held: after a delete the photos that
+   * moved up are not passed over.
+   */
+  async function fetchTabPhotos(key: string, { page = 0, limit = 0, append = false } = {}): Promise<PetAlbumPhoto[]> {
     const tab = getTabState(key)
     if (tab.loading) return tab.items
     tab.loading = true
     try {
       const size = clampAlbumPageSize(limit || tab.limit)
       const petId = key === UNCATEGORIZED ? UNCATEGORIZED : toPositiveId(key)
-      const answer = await apiClient.get<PhotosAnswer>('/pet-album/photos', { ...(petId && { petId }), page, limit: size })
+      const answer = await upToDate(() => {
+        const next = append ? Math.floor(tab.items.length / size) + 1 : 1
+        return apiClient.get<PhotosAnswer>('/pet-album/photos', { ...(petId && { petId }), page: page || next, limit: size })
+      })
       const received = dedupePhotosById(answer?.items)
       const before = append ? tab.items : []
       setItems(tab, mergeById(before, received))
@@ -126,12 +146,7 @@ export function albumPhotos(changed: () => void) {
     return tab.initialized ? tab.items : fetchTabPhotos(key)
   }
 
-  /** The next page by what is held: after a delete the photos that moved up are not passed over. */
-  async function loadMoreTab(key: string) {
-    const { items, limit, loading } = getTabState(key)
-    if (loading || !hasMore(key)) return items
-    return fetchTabPhotos(key, { page: Math.floor(items.length / limit) + 1, append: true })
-  }
+  const loadMoreTab = async (key: string) => (hasMore(key) ? fetchTabPhotos(key, { append: true }) : getTabState(key).items)
 
   /** The counts of the tabs follow once all photos are counted. */
   function updateSummaryForPhoto(photo: PetAlbumPhoto, delta: 1 | -1) {
@@ -145,7 +160,7 @@ export function albumPhotos(changed: () => void) {
     } else if (pets.some(({ id }) => toPositiveId(id) === petId)) {
       pets = pets.map(tab => (toPositiveId(tab.id) === petId ? recounted(tab) : tab))
     } else if (photo.pet) {
-      pets = [...pets, { key: String(petId), id: petId, label: photo.pet.name || '未命名宠物', count: Math.max(0, delta), pet: photo.pet }]
+      pets = [...pets, { key: String(petId), id: petId, label: photo.pet.name || UNNAMED, count: Math.max(0, delta), pet: photo.pet }]
     }
     state.summary = { tabs: { all: recounted(tabs.all), pets, uncategorized } }
   }
@@ -153,6 +168,7 @@ export function albumPhotos(changed: () => void) {
   function mergeCreatedPhotos(photos: PetAlbumPhoto[]) {
     const created = newestFirst(dedupePhotosById(photos))
     if (!created.length) return
+    changes += 1
     for (const photo of created) updateSummaryForPhoto(photo, 1)
     for (const [key, tab] of Object.entries(state.photoTabs)) {
       const own = created.filter(photo => belongsTo(photo, key))
@@ -167,6 +183,7 @@ export function albumPhotos(changed: () => void) {
   function removePhotos(photoIds: unknown) {
     const ids = new Set(normalizePhotoIds(photoIds))
     const removed = new Map<number, PetAlbumPhoto>()
+    changes += 1
     for (const tab of Object.values(state.photoTabs)) {
       const left = tab.items.filter(photo => !ids.has(Number(photo.id)))
       if (left.length === tab.items.length) continue

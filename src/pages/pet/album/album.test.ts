@@ -107,6 +107,25 @@ it('offers to load a tab again that could not be loaded', async () => {
   expect(app.seen('加载失败', '已经到底了')).toEqual({ 加载失败: false, 已经到底了: true })
 })
 
+it('stays on the tab that the user has tapped while the album was loading', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  const chosen = () => app.find('', '.tabs [aria-pressed="true"]').textContent?.trim()
+  await app.go('/pages/pet/album?petId=1006')
+  expect(chosen()).toBe('小灰 18')
+  const summary = app.hold('GET /pet-album/summary')
+  await app.go('/pages/pet/album?petId=1006')
+  await app.tap('奶茶 19')
+  summary.release()
+  await app.settle()
+  expect(chosen()).toBe('奶茶 19')
+  await app.tap('查看照片')
+  await app.back()
+  expect(chosen()).toBe('奶茶 19')
+  // The page below loads anew, with the pet it was opened for.
+  await app.back()
+  expect(chosen()).toBe('小灰 18')
+})
+
 it('asks a guest to sign in once, then leaves', async () => {
   const app = await startApp({ open: '/pages/pet/album' })
   expect(app.route()).toBe('pages/login/index')

@@ -117,12 +117,15 @@ export function usePetAlbum() {
     await Promise.all([loadPetOptionsIfNeeded(), album.fetchSummary()])
     if (!isLatest()) return
     syncSelectedPet()
-    album.setCurrentTab(album.tabItems.find(({ key }) => key === tappedTab)?.key ?? resolveInitialTab())
+    const initial = resolveInitialTab()
+    album.setCurrentTab(album.tabItems.find(({ key }) => key === tappedTab)?.key ?? initial)
     await album.refreshTab(tab.value)
     if (!isLatest()) return
     openedIn = currentSession()
     await refreshPublishedPhotos()
   }
+
+  const loadAll = () => attempt('加载宠物相册失败:', initializePage)
 
   async function resumePage() {
     await loadPetOptionsIfNeeded()
@@ -172,15 +175,15 @@ export function usePetAlbum() {
     scrollToStart,
 
     /** At every show: the first time everything, later what has changed. */
-    show: () => (isReady() ? attempt('恢复宠物相册页面失败:', resumePage) : attempt('加载宠物相册失败:', initializePage)),
-    refresh: () => attempt('刷新宠物相册失败:', refreshCurrentTabData),
+    show: () => (isReady() ? attempt('恢复宠物相册页面失败:', resumePage) : loadAll()),
+    refresh: () => (isReady() ? attempt('刷新宠物相册失败:', refreshCurrentTabData) : loadAll()),
     async loadMore() {
       if (isReady()) await attempt('加载更多相册照片失败:', () => album.loadMoreTab(tab.value))
     },
 
     handleTabChange(key: string) {
-      if (key === tab.value) return
       tappedTab = key
+      if (key === tab.value) return
       scrollToStart()
       void attempt('切换相册分类失败:', () => showTab(key))
     },

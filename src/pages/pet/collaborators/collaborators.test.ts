@@ -25,7 +25,7 @@ it('rounds the days of an invitation up', () => {
     [0, '邀请已过期'],
   ]
   for (const [ms, text] of cases) expect(formatPendingMeta({ id: 1, expiresAt: new Date(Date.now() + ms).toISOString() })).toBe(text)
-  expect(formatPendingMeta({ id: 1 })).toBe('等待对方接受')
+  for (const expiresAt of [undefined, 'soon']) expect(formatPendingMeta({ id: 1, expiresAt })).toBe('等待对方接受')
   expect([formatJoinDate('2026-03-01T00:30:00'), formatJoinDate('soon')]).toEqual(['2026-03-01', '未知时间'])
 })
 
@@ -55,6 +55,29 @@ it('finds a user, invites and reminds them, and starts anew for the next one', a
   })
   expect((app.find('无法邀请自己', 'button') as HTMLButtonElement).disabled).toBe(true)
   expect((app.find('想对协作者说的话（可选）', 'textarea') as HTMLTextAreaElement).value).toBe('')
+})
+
+it('leaves whoever was looked up meanwhile alone when an invitation has been sent', async () => {
+  const app = await startApp({ signedIn: '艾米', open: page })
+  await app.type('输入手机号或用户ID', '13800000010')
+  await app.tap('匹配好友')
+  const invitation = app.hold('POST /pets/*/invitations')
+  app.find('发送站内信邀请').click()
+  await invitation.arrived
+  await app.type('输入手机号或用户ID', '13800000011')
+  await app.tap('匹配好友')
+  invitation.release()
+  await app.settle()
+  expect(app.seen('待接受邀请 2', 'ID：11', '成功发送邀请')).toEqual({ '待接受邀请 2': true, 'ID：11': true, 成功发送邀请: false })
+})
+
+it('has a name for a co-carer without one', async () => {
+  const collaborators = [{ id: 5, userId: 77, displayName: null }]
+  const answers = { 'GET /pets/*/collaborators': () => ({ permissions: { canInvite: true }, collaborators }) }
+  const app = await startApp({ signedIn: '艾米', open: page, answers })
+  expect(app.sees('无昵称用户')).toBe(true)
+  await app.tap('移除')
+  expect(app.sees('确定要移除协作者「无昵称用户」吗？')).toBe(true)
 })
 
 it('lets a co-carer leave; the pet is then gone from all screens', async () => {

@@ -19,7 +19,7 @@ interface PetCollaborator {
   /** Of the collaboration, not of the user. */
   id: Id
   userId: Id
-  displayName: string
+  displayName?: string
   avatar?: string
   acceptedAt?: string
 }
@@ -93,6 +93,8 @@ const SEND_TOASTS: Record<string, [string, Tone]> = {
   failed: ['邀请失败，请稍后重试', 'error'],
 }
 
+export const UNNAMED = '无昵称用户'
+
 const DAY = 86_400_000
 const SENT = new Set(['created', 'resent', 'pending_existing'])
 const NOT_INVITABLE = new Set<LookupStatus>(['user_not_found', 'self', 'already_collaborator'])
@@ -108,9 +110,9 @@ export function resolveIdentifierParams(text: string): Record<string, string> | 
   return /^\d+$/.test(identifier) ? { userId: identifier } : { identifier }
 }
 
-export function formatPendingMeta(entry: PetInvitation | undefined): string {
-  if (!entry?.expiresAt) return '等待对方接受'
-  const days = Math.ceil((new Date(entry.expiresAt).getTime() - now()) / DAY)
+export function formatPendingMeta({ expiresAt }: PetInvitation): string {
+  const days = Math.ceil((new Date(expiresAt ?? '').getTime() - now()) / DAY)
+  if (Number.isNaN(days)) return '等待对方接受'
   return days <= 0 ? '邀请已过期' : `剩余 ${days} 天过期`
 }
 
@@ -184,11 +186,14 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
     {
       failed: error => errorText(error, '发送失败，请稍后再试'),
       logged: '发送协作者邀请失败:',
-      follow(result) {
+      follow(result, invited) {
         const status = result?.inviteStatus || 'created'
-        lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
-        candidate.value = result?.collaborator ?? candidate.value
-        preview.value = result?.invitation ?? preview.value
+        // The owner may be looking for somebody else by now.
+        if (candidate.value === invited) {
+          lookupStatus.value = SENT.has(status) ? 'pending' : (status as LookupStatus)
+          candidate.value = result?.collaborator ?? invited
+          preview.value = result?.invitation ?? preview.value
+        }
         if (SEND_TOASTS[status]) toast(SEND_TOASTS[status])
         return loadCollaborators()
       },
@@ -213,7 +218,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
     ask: ({ displayName }) => ({
       ...question,
       title: '移除协作者',
-      content: `确定要移除协作者「${displayName}」吗？`,
+      content: `确定要移除协作者「${displayName || UNNAMED}」吗？`,
       confirmText: '移除',
     }),
     done: '移除成功',
