@@ -3,8 +3,17 @@ import type { MentionUser } from '../../src/utils/community/mentions'
 import { hasBlocked, isFollowing } from '../user/circles'
 import { placeOf, users, type User } from '../user/users'
 import { authorFor } from './people'
-import type { Post } from './posts'
 import { answers, remarks, type Remark } from './samples'
+
+/** What a post is for its comments. */
+export interface Commented {
+  id: number
+  author: User
+  createdAt: number
+  /** How many there are from the start, and the first of them. */
+  comments: number
+  talk: readonly Remark[]
+}
 
 export interface Comment {
   id: number
@@ -33,7 +42,7 @@ const pick = <Item>(items: readonly Item[], n: number) => items[n % items.length
 const writers = users.filter(({ nickname, disabled, id }) => nickname && !disabled && id !== 11)
 
 /** A comment under every second one, and answers to it in between. */
-function smallTalkUnder(post: Post, count: number): Remark[] {
+function smallTalkUnder(post: Commented, count: number): Remark[] {
   const list: [number, string, ...[number, string][]][] = []
   for (let n = 0; n < count; n += 1) {
     const by = pick(writers, post.id * 5 + n * 7).id
@@ -44,7 +53,7 @@ function smallTalkUnder(post: Post, count: number): Remark[] {
   return list
 }
 
-function startingComments(post: Post): Comment[] {
+function startingComments(post: Commented): Comment[] {
   const written = post.talk.reduce((sum, [, , ...replies]) => sum + 1 + replies.length, 0)
   const talk = [...post.talk, ...smallTalkUnder(post, post.comments - written)]
   const age = Date.now() - post.createdAt
@@ -67,14 +76,14 @@ function startingComments(post: Post): Comment[] {
 }
 
 /** All comments and replies of a post; they are made when somebody first reads them. */
-export function commentsOf(post: Post): Comment[] {
+export function commentsOf(post: Commented): Comment[] {
   const known = made.get(post.id) ?? startingComments(post)
   made.set(post.id, known)
   return known
 }
 
 /** What everybody sees. */
-export const commentCountOf = (post: Post) => made.get(post.id)?.filter(isApproved).length ?? post.comments
+export const commentCountOf = (post: Commented) => made.get(post.id)?.filter(isApproved).length ?? post.comments
 
 export function findComment(id: number): { comment: Comment; list: Comment[] } | undefined {
   for (const list of made.values()) {
@@ -87,7 +96,7 @@ export function findComment(id: number): { comment: Comment; list: Comment[] } |
 const visibleTo = (viewer: User | undefined) => (comment: Comment) =>
   (isApproved(comment) || comment.author === viewer) && !hasBlocked(viewer, comment.author)
 
-export const topLevel = (viewer: User | undefined, post: Post) =>
+export const topLevel = (viewer: User | undefined, post: Commented) =>
   commentsOf(post)
     .filter(comment => !comment.parent && visibleTo(viewer)(comment))
     .sort((one, other) => other.createdAt - one.createdAt || other.id - one.id)
@@ -127,7 +136,7 @@ export interface NewComment {
   mentioned: User[]
 }
 
-export function addComment(post: Post, written: NewComment): Comment {
+export function addComment(post: Commented, written: NewComment): Comment {
   lastId += 1
   const now = Date.now()
   const comment: Comment = { ...written, id: lastId, likes: 0, likedBy: new Set(), createdAt: now, approvedAt: now + REVIEW_TIME }
@@ -150,7 +159,7 @@ const mentionFor = (viewer: User | undefined, { id, nickname, avatar, ...user }:
 })
 
 /** Who wrote here, and whom the viewer follows. */
-export function mentionableUnder(viewer: User | undefined, post: Post): MentionUser[] {
+export function mentionableUnder(viewer: User | undefined, post: Commented): MentionUser[] {
   const here = [post.author, ...commentsOf(post).map(({ author }) => author), ...users.filter(user => isFollowing(viewer, user))]
   return [...new Set(here)]
     .filter(user => user !== viewer && user.nickname && !hasBlocked(viewer, user))

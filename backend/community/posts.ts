@@ -2,11 +2,11 @@ import type { CommunityPoll, CommunityPost, PostPetSummary } from '../../src/uti
 import { pictures } from '../pictures'
 import { hasBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
-import { commentCountOf } from './comments'
+import { commentCountOf, type Commented } from './comments'
 import { communities, membershipOf, type Community } from './communities'
 import { diaries } from './diary-samples'
 import { authorFor, communityPets, type CommunityPet } from './people'
-import { endings, samples, smallTalk, talkTopics, type Remark, type Sample } from './samples'
+import { endings, samples, smallTalk, talkTopics, type Sample } from './samples'
 import { topicsOf, type Topic } from './topics'
 
 interface Poll {
@@ -17,9 +17,7 @@ interface Poll {
   closed: boolean
 }
 
-export interface Post {
-  id: number
-  author: User
+export interface Post extends Commented {
   text: string
   images: string[]
   topics: Topic[]
@@ -34,10 +32,6 @@ export interface Post {
   /** From people outside the sample users; theirs are in `reactions`. */
   likes: number
   reactions: Map<number, 'up' | 'down'>
-  /** How many there are from the start, and the first of them. */
-  comments: number
-  talk: readonly Remark[]
-  createdAt: number
 }
 
 const FEED_LENGTH = 600

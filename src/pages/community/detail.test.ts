@@ -112,6 +112,27 @@ describe('a new comment', () => {
   })
 })
 
+it('asks for the comments beside the post, and once more only when they did not come', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const asked = () => app.requests('GET', '/community/posts/12/comments').length
+  let answer!: (data: object) => void
+  app.answer('GET /community/posts/12', () => new Promise(resolve => (answer = resolve)))
+  app.answer('GET /community/posts/12/comments', () => ({ comments: [comment(1)] }))
+  await app.go('/pages/community/detail?id=12')
+  expect(asked()).toBe(1)
+  answer({ post })
+  await app.settle()
+  expect([app.sees('第 1 条'), asked()]).toEqual([true, 1])
+
+  await app.back()
+  app.answer('GET /community/posts/12/comments', () => refusal(500, 'NO', '评论坏了'))
+  await app.go('/pages/community/detail?id=12')
+  expect([asked(), app.sees('评论坏了')]).toEqual([2, false])
+  answer({ post })
+  await app.settle()
+  expect([asked(), app.sees('评论坏了')]).toEqual([3, true])
+})
+
 it('reaches every reply, also after one was deleted', async () => {
   const replies = [2, 3, 4, 5, 6].map(id => comment(id, { parent_id: 1, user_id: 1 }))
   const app = await open([comment(1, { replies: replies.slice(0, 3), reply_count: 5 })])

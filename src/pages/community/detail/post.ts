@@ -27,7 +27,7 @@ const FAILURE_SHOWS = 1500
 const BEFORE_SIGN_IN = 500
 
 /** One post, and what its readers and its writer can do with it. */
-export function usePostDetail(postId: () => string) {
+export function usePostDetail(postId: string) {
   const auth = useAuthStore()
   const store = useCommunityStore()
   const timers = usePageTimers()
@@ -40,7 +40,7 @@ export function usePostDetail(postId: () => string) {
     reload: loadPostDetail,
   } = useLoaded(
     async () => {
-      const answer = await apiClient.get<{ post?: CommunityPost }>(apiPath`/community/posts/${postId()}`)
+      const answer = await apiClient.get<{ post?: CommunityPost }>(apiPath`/community/posts/${postId}`)
       if (answer?.post?.community) store.setCommunity(answer.post.community)
       return { post: answer?.post && reactive(readPost(answer.post)) }
     },
@@ -58,7 +58,7 @@ export function usePostDetail(postId: () => string) {
   followPostChanges(held, () => (loaded.value = { post: post.value }))
 
   onAppEvent('diaryPublished', payload => {
-    if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId())) void loadPostDetail()
+    if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId)) void loadPostDetail()
   })
 
   const { shared, openMenu } = usePostMenu(
@@ -66,7 +66,7 @@ export function usePostDetail(postId: () => string) {
     {
       deleted() {
         deleted.value = true
-        emitDiaryPublished(postId())
+        emitDiaryPublished(postId)
         timers.after(400, () => void goBack())
       },
       blockChanged: ({ blocked }) => blocked && timers.after(500, () => void goBack()),
