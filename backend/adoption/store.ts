@@ -1,4 +1,5 @@
 import { refuse } from '../http'
+import { did } from '../user/deeds'
 import { createLetter } from './letter'
 import type { Agreement, Followup, Intention, Post, Signer } from './records'
 
@@ -67,6 +68,7 @@ export function completeAdoption(intention: Intention) {
     other.status = 'rejected'
     cancelAgreement(other)
   }
+  did({ id: intention.applicantId }, 'adoption_completed', post.id)
   notices?.adopted(post, intention.applicantId)
 }
 

@@ -1,5 +1,6 @@
 import type { DiaryEntry, DiarySummary } from '../../src/pages/community/diary/diary'
 import { area, bodyOf, caller, idOf, momentOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
+import { did } from '../user/deeds'
 import type { User } from '../user/users'
 import { addPost, newestFirst, posts, removePost, type Post } from './posts'
 import { readEntry } from './writing'
@@ -53,6 +54,7 @@ diaryCalls.post('/diaries', signedIn, async call => {
   const entry = readEntry(author, await bodyOf(call))
   if (!entry.text && !entry.images.length) refuse(400, 'EMPTY_DIARY', '写点什么，或者放一张照片吧')
   const { id } = addPost({ ...entry, author, topics: [], visibility: 'private', audit: 'approved' })
+  did(author, 'diary_written', id)
   return ok(call, { diary: { id } })
 })
 

@@ -3,6 +3,7 @@ import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
 import { hasBlocked } from '../user/circles'
+import { did } from '../user/deeds'
 import { findUser } from '../user/users'
 import { isPublic, likesOf, newestFirst, postFor, posts, publicFeed, removePost, type Post } from './posts'
 
@@ -79,6 +80,7 @@ postCalls.post('/community/posts/:id/like', signedIn, async call => {
   const [post, user] = [postOf(call), caller(call)]
   const reaction = oneOf((await bodyOf(call)).reaction, ['up', 'down', 'none'], '操作')
   if (reaction === 'up' && post.reactions.get(user.id) !== 'up') tellOfInteraction(post.author, { event: 'like', actor: user, post })
+  if (reaction === 'up') did(user, 'community_like_created', post.id)
   if (reaction === 'none') post.reactions.delete(user.id)
   else post.reactions.set(user.id, reaction)
   return ok<ReactionResult>(call, { viewer_reaction: reaction, like_count: likesOf(post) })

@@ -1,14 +1,19 @@
 import type { DiscoverActivity } from '../../src/pages/activity/discover/activities'
 import { area, bodyOf, caller, ok, refuse, signedIn } from '../http'
+import { dayAt, today } from '../health/times'
 import { pictures } from '../pictures'
+import { did, timesOf } from '../user/deeds'
+import { KNOWLEDGE_GIVES } from '../user/tasks'
+import type { User } from '../user/users'
 
-const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
+const DAY = 86_400_000
+const inDays = (days: number) => new Date(Date.now() + days * DAY).toISOString()
 
 const activities: DiscoverActivity[] = [
   {
     id: 1,
     title: '给毛孩子量体重',
-    content: '连续四周每周记一次，就能拿到「守时」贴纸。奶茶已经报名了。',
+    content: '一周一次，记满四次就能拿到「守时」贴纸。胖一点也欢迎。',
     image: pictures.scene('cat', 9),
     badge_text: '线上,有奖',
     button_text: '去记录',
@@ -28,8 +33,8 @@ const activities: DiscoverActivity[] = [
   },
   {
     id: 3,
-    title: '冬天也要喝水',
-    content: '猫冬天喝水少三成。医生教你五个小办法。',
+    title: '猫又不喝水了？',
+    content: '它不是不渴，是嫌碗不对。医生教你五个小办法。',
     image: pictures.scene('grey-cat', 7),
     badge_text: '科普',
     date_text: '长期',
@@ -52,17 +57,12 @@ const pieces = [
   '狗的鼻纹和人的指纹一样，每只都不同。\n\n给它拍一张鼻子的特写，走丢的时候多一条线索。',
   '兔子的牙一辈子都在长。干草要占食物的八成，磨牙比吃饱更重要。',
 ]
-const REWARD = 10
-/** The day on which somebody last learnt something. */
-const learntOn = new Map<number, string>()
-/** The service's day, wherever the phone is. */
-const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
-function knowledgeFor(userId: number) {
-  const index = (Date.parse(today()) / 86_400_000) % pieces.length
+function knowledgeFor(user: User) {
+  const index = (Date.parse(today()) / DAY) % pieces.length
   return {
-    completed_today: learntOn.get(userId) === today(),
-    reward_experience: REWARD,
+    completed_today: timesOf(user, 'pet_knowledge_viewed').some(at => dayAt(at) === today()),
+    reward_experience: KNOWLEDGE_GIVES,
     knowledge: { id: index + 1, content: pieces[index] },
   }
 }
@@ -70,12 +70,12 @@ function knowledgeFor(userId: number) {
 export const activityCalls = area()
 
 activityCalls.get('/activities/latest', call => ok(call, { activities }))
-activityCalls.get('/pet-knowledge/daily-task', signedIn, call => ok(call, knowledgeFor(caller(call).id)))
-activityCalls.get('/pet-knowledge/daily-task/preview', signedIn, call => ok(call, knowledgeFor(caller(call).id)))
+activityCalls.get('/pet-knowledge/daily-task', signedIn, call => ok(call, knowledgeFor(caller(call))))
+activityCalls.get('/pet-knowledge/daily-task/preview', signedIn, call => ok(call, knowledgeFor(caller(call))))
 activityCalls.post('/pet-knowledge/daily-task/view', signedIn, async call => {
-  const { id } = caller(call)
-  const { knowledge } = knowledgeFor(id)
+  const user = caller(call)
+  const { knowledge } = knowledgeFor(user)
   if ((await bodyOf(call)).knowledge_item_id !== knowledge.id) refuse(400, 'WRONG_ITEM', '这不是今天的知识')
-  learntOn.set(id, today())
-  return ok(call, knowledgeFor(id))
+  did(user, 'pet_knowledge_viewed', today())
+  return ok(call, knowledgeFor(user))
 })

@@ -17,28 +17,29 @@ interface Comment {
   createdAt: number
 }
 
-const BRANDS: [name: string, country: string, description: string, rating: number][] = [
-  ['山野猫粮', '中国', '鸡肉和南瓜，低脂配方，给想瘦又爱吃的猫。', 4.6],
-  ['Northfjord 北湾', '挪威', '整条鲱鱼入料，毛发会发光的那种。', 4.4],
-  ['小满谷物', '中国', '无谷低敏，颗粒小，适合小型犬。', 4.2],
-  ['Bark & Barley', '英国', '慢烘焙狗粮，闻起来像饼干。', 4.1],
-  ['提摩西先生', '美国', '兔子和龙猫的干草与主粮，一年两季收割。', 3.9],
-  ['海岛渔夫', '泰国', '罐头比干粮有名，肉块看得见。', 3.8],
+/** The number of its bag says who looks out from it. */
+const BRANDS: [name: string, country: string, description: string, rating: number, bag?: number][] = [
+  ['山野猫粮', '中国', '鸡肉和南瓜，低脂配方，给想瘦又爱吃的猫。', 4.6, 1],
+  ['Northfjord 北湾', '挪威', '整条鲱鱼入料，毛发会发光的那种。', 4.4, 2],
+  ['小满谷物', '中国', '无谷低敏，颗粒小，适合小型犬。', 4.2, 4],
+  ['Bark & Barley', '英国', '慢烘焙狗粮，闻起来像饼干。', 4.1, 6],
+  ['提摩西先生', '美国', '兔子和龙猫的干草与主粮，一年两季收割。', 3.9, 5],
+  ['海岛渔夫', '泰国', '罐头比干粮有名，肉块看得见。', 3.8, 3],
   ['老派农场', '法国', '配方三十年没变过，包装也没有。', 3.6],
-  ['云上牧场', '新西兰', '羊肉风干粮，价格也在云上。', 3.5],
-  ['三餐四季', '中国', '按季节换配方，秋冬多一点油脂。', 3.4],
-  ['Purrfect Day', '加拿大', '六种鱼一起，挑食的猫先试试小包装。', 3.3],
-  ['汪先森', '中国', '性价比之选，多狗家庭常囤。', 3.1],
-  ['旷野', '澳大利亚', '袋鼠肉。是的，袋鼠。', 2.9],
+  ['云上牧场', '新西兰', '羊肉风干粮，价格也在云上。', 3.5, 8],
+  ['三餐四季', '中国', '按季节换配方，秋冬多一点油脂。', 3.4, 9],
+  ['Purrfect Day', '加拿大', '六种鱼一起，挑食的猫先试试小包装。', 3.3, 7],
+  ['汪先森', '中国', '性价比之选，多狗家庭常囤。', 3.1, 12],
+  ['旷野', '澳大利亚', '袋鼠肉。是的，袋鼠。', 2.9, 10],
 ]
 
-const brands = BRANDS.map(([name, country, description, system_rating], index) => ({
+const brands = BRANDS.map(([name, country, description, system_rating, bag], index) => ({
   id: index + 1,
   name,
   country,
   description,
   system_rating,
-  image_url: index === 6 ? '' : pictures.product('food', index + 1),
+  image_url: bag ? pictures.product('food', bag) : '',
   rating_description: index % 2 ? '' : '综合配料表、第三方检测和复购率给出，每季度更新一次。',
 }))
 

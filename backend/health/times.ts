@@ -5,8 +5,10 @@ const OFFSET = 8 * 3_600_000
 /** The wall clock of a moment there, as "YYYY-MM-DDTHH:MM:SS". */
 export const wallClock = (moment: number) => new Date(moment + OFFSET).toISOString().slice(0, 19)
 
+export const dayAt = (moment: number) => wallClock(moment).slice(0, 10)
+
 /** The day so many days ago, or ahead when negative. */
-export const dayBefore = (days: number, from = Date.now()) => wallClock(from - days * DAY).slice(0, 10)
+export const dayBefore = (days: number, from = Date.now()) => dayAt(from - days * DAY)
 
 export const today = () => dayBefore(0)
 

@@ -8,6 +8,7 @@ import type {
 } from '../../src/pages/weight/vaccine/records'
 import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { pets, petOf, petsOf, type Pet } from '../pet/pets'
+import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
 import { forgetReminder, remindOfHealth, reminderStatusOf } from './reminders'
 import { dayBefore, today } from './times'
@@ -253,6 +254,7 @@ vaccineBook.post('/pets/:id/health-records', signedIn, async call => {
     createdAt: new Date().toISOString(),
     reminderId: body.enableReminder === true && nextDueDate ? remindOfHealth(caller(call).id, item, nextDueDate, advance) : undefined,
   })
+  if (category === 'vaccine') did(caller(call), 'vaccine_record_created', records.at(-1)!.id)
   return ok(call)
 })
 

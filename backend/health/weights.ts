@@ -1,6 +1,7 @@
 import type { WeightList, WeightRange, WeightRecord, WeightSummary } from '../../src/pages/weight/history/records'
-import { area, bodyOf, idOf, momentOf, notFound, numberOf, ok, recordPageOf, refuse, signedIn, textOf } from '../http'
+import { area, bodyOf, caller, idOf, momentOf, notFound, numberOf, ok, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { petOf, type Pet } from '../pet/pets'
+import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
 import { daysAgo, wallClock } from './times'
 
@@ -136,6 +137,7 @@ weightRecords.post('/pets/:id/weights', signedIn, async call => {
     note: textOf(note, { name: '备注', max: 100 }),
   })
   updateProfile(pet)
+  did(caller(call), 'weight_record_created', weights.at(-1)!.id)
   return ok(call)
 })
 

@@ -108,10 +108,12 @@ const offers = [
   { ...coupon(0, '新朋友见面礼', 'amount', 20, 100, 7), audience_type: 'new_user', description: '注册七天内可领' },
 ]
 
+const isNew = ({ joinedAt = 0 }: User) => joinedAt > Date.now() - 7 * DAY
+
 function refusalFor(user: User, offer: (typeof offers)[number]): string {
   if (coupons.some(one => one.userId === user.id && one.name === offer.name)) return '你已经领过了'
   if (offer.audience_type === 'vip' && !user.isVip) return '开通会员后可领取'
-  return offer.audience_type === 'new_user' && user.followers ? '仅限新用户' : ''
+  return offer.audience_type === 'new_user' && !isNew(user) ? '仅限新用户' : ''
 }
 
 couponCalls.get('/coupons/available', signedIn, call => {

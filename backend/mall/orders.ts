@@ -1,6 +1,7 @@
 import type { MallOrderStatus, ProductOrderItem } from '../../src/pages/mall/order'
 import type { Address } from '../../src/utils/address/book'
 import { idOf, refuse, textOf, type Input } from '../http'
+import { did } from '../user/deeds'
 import type { User } from '../user/users'
 import { addressOf } from './addresses'
 import { removeFromCart } from './carts'
@@ -92,6 +93,7 @@ export function pay(order: Order) {
   if (moveOn(order).status !== 'pending_payment') refuse(409, 'ORDER_NOT_PAYABLE', '订单状态不正确，不能支付')
   order.status = 'pending_delivery'
   order.paidAt = Date.now()
+  did({ id: order.userId }, 'product_order_paid', order.id)
 }
 
 interface Wish {

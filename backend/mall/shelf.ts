@@ -43,7 +43,7 @@ interface Line {
 const lines: Line[] = [
   {
     of: 1,
-    art: ['food', 2],
+    art: ['food', 1],
     name: '轻体低脂成猫粮',
     subtitle: '每百克少三成热量，照样吃得香',
     price: 89,
@@ -73,7 +73,7 @@ const lines: Line[] = [
   },
   {
     of: 1,
-    art: ['food', 1],
+    art: ['food', 6],
     name: '全价成犬粮 牛肉糙米',
     subtitle: '中大型犬的日常口粮',
     price: 168,
@@ -126,7 +126,7 @@ const lines: Line[] = [
   },
   {
     of: 4,
-    art: ['bed', 3],
+    art: ['bed', 12],
     name: '老年犬记忆棉床垫',
     subtitle: '给关节放个假',
     price: 199,
@@ -227,7 +227,7 @@ const lines: Line[] = [
   },
   {
     of: 1,
-    art: ['food', 6],
+    art: ['food', 5],
     name: '提摩西草兔粮',
     subtitle: '每天一把，牙齿不长歪',
     price: 45,
@@ -337,7 +337,7 @@ const lines: Line[] = [
   { of: 3, art: ['toy', 2], name: '嗅闻垫', subtitle: '鼻子动起来，比跑步还累', price: 59, was: 79, stock: 45, sales: 921, tags: ['益智'] },
   {
     of: 1,
-    art: ['food', 4],
+    art: ['food', 3],
     name: '一款名字特别长的冻干双拼无谷低敏全价幼猫粮（怀孕与哺乳期母猫也可以放心食用）',
     subtitle: '配料表比名字短：鸡肉、鸭肉、蛋、南瓜，没有别的',
     price: 1288,

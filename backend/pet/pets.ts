@@ -4,6 +4,7 @@ import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } fr
 import type { PetProfile } from '../../src/utils/pet/profile'
 import { communityPets } from '../community/people'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { did } from '../user/deeds'
 import { findUser, users, type User } from '../user/users'
 
 const DAY = 86_400_000
@@ -224,6 +225,7 @@ petProfiles.post('/pets/add', signedIn, async call => {
   const profile = profileFrom(await bodyOf(call))
   const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile.type), ...profile }
   pets.push(pet)
+  did(caller(call), 'pet_created', pet.id)
   return ok<{ pet: PetProfile }>(call, { pet: petRecord(pet, caller(call)) })
 })
 

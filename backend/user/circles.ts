@@ -9,15 +9,14 @@ const since = (days: number, ...ids: number[]) =>
 export const follows: Circle = new Map([
   [1, since(30, 2, 7, 101, 108, 121, 122)],
   [2, since(12, 1, 113)],
-  [3, since(5, 1, 7, 105)],
 ])
 export const blocks: Circle = new Map([[1, since(16, 11, 12)]])
 
-/** Who writes in the community knows some of the others from the start. */
-const acquaintances = ({ id }: User) =>
-  id > 100
-    ? since(id % 40, ...users.filter(other => other.id !== id && !other.disabled && (id * 7 + other.id * 3) % 5 < 2).map(other => other.id))
-    : new Map<number, string>()
+/** Who writes in the community knows some of the others from the start, but nobody who has only just signed up. */
+const acquaintances = ({ id, joinedAt }: User) => {
+  const known = users.filter(other => other.id !== id && !other.joinedAt && !other.disabled && (id * 7 + other.id * 3) % 5 < 2)
+  return id > 100 && !joinedAt ? since(id % 40, ...known.map(other => other.id)) : new Map<number, string>()
+}
 
 export function others(circle: Circle, user: User): Map<number, string> {
   const known = circle.get(user.id) ?? (circle === follows ? acquaintances(user) : new Map<number, string>())

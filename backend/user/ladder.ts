@@ -1,4 +1,7 @@
 import type { LevelInfo } from '../../src/utils/user/level'
+import { dayAt } from '../health/times'
+import { timesOf } from './deeds'
+import { reachedAt, sections } from './tasks'
 import type { User } from './users'
 
 interface Rung {
@@ -30,24 +33,43 @@ interface Gain {
   experience: number
   source_type: string
   description: string
-  hoursAgo: number
+  at: number
 }
 
-/** What people do over and over, from today into the past. */
-const habits: Gain[] = [
-  { experience: 5, source_type: 'daily', description: '每日签到', hoursAgo: 2 },
-  { experience: 10, source_type: 'daily', description: '学习今日养宠知识', hoursAgo: 3 },
-  { experience: 20, source_type: 'task', description: '记录一次体重', hoursAgo: 26 },
-  { experience: 30, source_type: 'activity', description: '参加「给毛孩子量体重」活动', hoursAgo: 75 },
-  { experience: -5, source_type: 'manual', description: '重复发布内容，扣除成长值', hoursAgo: 130 },
-  { experience: 15, source_type: 'bonus', description: '连续签到七天', hoursAgo: 170 },
+const DAY = 86_400_000
+const startedAt = Date.now()
+
+/** What 艾米 got or lost for something else than a task. */
+const besides: Gain[] = [
+  { experience: 30, source_type: 'activity', description: '参加「给毛孩子量体重」活动', at: startedAt - 3.1 * DAY },
+  { experience: -5, source_type: 'manual', description: '重复发布内容，扣除成长值', at: startedAt - 5.4 * DAY },
 ]
 
-/** A new user has done nothing yet. */
-export const gainsOf = ({ id, followers }: User): Gain[] =>
-  followers
-    ? Array.from({ length: 9 - (id % 3) }, (_, week) => habits.map(gain => ({ ...gain, hoursAgo: gain.hoursAgo + week * 168 }))).flat()
-    : []
+/** Every seventh day in a row brings something more. */
+export const STREAK = { days: 7, experience: 15 }
+
+function streakGains(user: User): Gain[] {
+  const times = timesOf(user, 'consecutive_check_in')
+  let days = 0
+  return times.flatMap((at, index) => {
+    days = index && dayAt(times[index - 1]! + DAY) === dayAt(at) ? days + 1 : 1
+    const { experience } = STREAK
+    return days % STREAK.days ? [] : { experience, source_type: 'bonus', description: `连续签到${days}天`, at }
+  })
+}
+
+/** Everything that has changed the user's growth value, the newest first. */
+export function gainsOf(user: User): Gain[] {
+  const done = sections.flatMap(section =>
+    section.tasks.flatMap(task => {
+      const { name = '', gives } = task
+      if (typeof gives === 'string') return []
+      const source_type = section.type === 'daily' ? 'daily' : 'task'
+      return reachedAt(user, section, task).map((at): Gain => ({ experience: gives, source_type, description: name, at }))
+    }),
+  )
+  return [...done, ...streakGains(user), ...(user.id === 1 ? besides : [])].toSorted((one, other) => other.at - one.at)
+}
 
 const experienceOf = (user: User) => gainsOf(user).reduce((sum, { experience }) => sum + experience, 0)
 

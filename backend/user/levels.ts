@@ -23,10 +23,10 @@ levels.get('/user-level/configs', call =>
 
 levels.get('/user-level/experience-records', signedIn, call => {
   const [page, limit] = [Number(call.req.query('page')) || 1, Math.min(50, Number(call.req.query('limit')) || 20)]
-  const records = gainsOf(caller(call)).map(({ hoursAgo, ...gain }, index) => ({
+  const records = gainsOf(caller(call)).map(({ at, ...gain }, index) => ({
     id: index + 1,
     ...gain,
-    created_at: new Date(Date.now() - hoursAgo * 3_600_000).toISOString(),
+    created_at: new Date(at).toISOString(),
   }))
   return ok(call, { records: records.slice((page - 1) * limit, page * limit) })
 })

@@ -1,26 +1,37 @@
 import type { UserInfo } from '../../src/stores/auth'
+import { likesOf, posts } from '../community/posts'
 import { followersOf, follows, others } from './circles'
 import { levelOf } from './ladder'
 import { placeOf, type User } from './users'
 
+const likesFor = (user: User) => posts.filter(({ author }) => author === user).reduce((sum, post) => sum + likesOf(post), 0)
+
+/** What everybody can see of a user, the user too. */
+export function publicRecord(user: User) {
+  const [followers, liked] = [followersOf(user).length, likesFor(user)]
+  return {
+    id: user.id,
+    nickname: user.nickname,
+    avatar: user.avatar,
+    intro: user.intro,
+    background: user.background,
+    ip_location: placeOf(user),
+    is_vip: user.isVip,
+    is_verified: user.verified,
+    level_info: levelOf(user),
+    followers_count: followers,
+    following_count: others(follows, user).size,
+    liked_count: liked,
+    community_reputation: user.disabled ? -120 : followers * 5 + Math.floor(liked / 10),
+  }
+}
+
 /** The user's own record, as the app keeps it. */
 export const ownRecord = (user: User): UserInfo => ({
-  id: user.id,
-  nickname: user.nickname,
-  avatar: user.avatar,
+  ...publicRecord(user),
   phone: user.phone,
   gender: user.gender,
   birthday: user.birthday,
-  intro: user.intro,
-  background: user.background,
-  is_verified: user.verified,
-  level_info: levelOf(user),
-  liked_count: user.followers * 9 + user.id,
-  community_reputation: (user.id * 173) % 2600,
   hasPassword: Boolean(user.password),
-  ip_location: placeOf(user),
-  is_vip: user.isVip,
   vip_status: user.isVip ? 'active' : 'none',
-  followers_count: followersOf(user).length,
-  following_count: others(follows, user).size,
 })

@@ -2,10 +2,11 @@ import type { FollowListEntry } from '../../src/pages/user/follow-list/follow-li
 import type { BlockedUser } from '../../src/utils/user/blocks'
 import { tellOfInteraction } from '../chat/notices'
 import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
-import { pictures } from '../pictures'
 import type { FollowStats } from '../../src/utils/user/follows'
 import { blocks, followersOf, follows, hasBlocked, isFollowing, others } from './circles'
-import { findUser, placeOf } from './users'
+import { did } from './deeds'
+import { publicRecord } from './records'
+import { findUser } from './users'
 
 export const relations = area()
 
@@ -49,6 +50,7 @@ relations.post('/user/follows/:id', signedIn, call => {
   if (hasBlocked(other, user)) refuse(403, 'BLOCKED', '对方已将你拉黑，无法关注')
   if (!isFollowing(user, other)) tellOfInteraction(other, { event: 'follow', actor: user })
   others(follows, user).set(other.id, new Date().toISOString())
+  did(other, 'user_follower_gained', user.id)
   return ok(call)
 })
 
@@ -58,25 +60,15 @@ relations.delete('/user/follows/:id', signedIn, call => {
 })
 
 relations.get('/user/:id{[0-9]+}/follow-stats', call => {
-  const [viewer, user] = [call.get('user'), otherUser(call)]
+  const [viewer, other] = [call.get('user'), otherUser(call)]
+  const user = publicRecord(other)
   return ok<FollowStats & { liked_count: number; user: object }>(call, {
-    followers_count: followersOf(user).length,
-    following_count: others(follows, user).size,
-    is_followed_by_viewer: isFollowing(viewer, user),
-    is_viewer_followed_by_target: viewer !== undefined && isFollowing(user, viewer),
-    liked_count: user.followers * 9 + user.id,
-    user: {
-      id: user.id,
-      nickname: user.nickname,
-      avatar: user.avatar,
-      intro: user.intro,
-      background: user.id % 3 ? pictures.place(user.id) : '',
-      ip_location: placeOf(user),
-      level_info: { current_level: 1 + (user.id % 8), level_name: `Lv${1 + (user.id % 8)}` },
-      is_vip: user.isVip,
-      is_verified: user.verified,
-      community_reputation: user.disabled ? -120 : (user.id * 173) % 2600,
-    },
+    followers_count: user.followers_count,
+    following_count: user.following_count,
+    is_followed_by_viewer: isFollowing(viewer, other),
+    is_viewer_followed_by_target: viewer !== undefined && isFollowing(other, viewer),
+    liked_count: user.liked_count,
+    user,
   })
 })
 

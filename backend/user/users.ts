@@ -16,13 +16,15 @@ export interface User {
   city: string
   isVip: boolean
   verified: boolean
-  followers: number
+  /** Who has only just signed up; the others have been here for long. */
+  joinedAt?: number
 }
 
 export const person = (id: number, nickname: string, phone: string, city: string, intro: string, more: Partial<User> = {}): User => ({
   id,
   nickname,
   avatar: pictures.person(id),
+  background: id % 3 && !more.joinedAt ? pictures.place(id) : '',
   phone,
   password: 'pawlyra123',
   gender: '',
@@ -31,14 +33,15 @@ export const person = (id: number, nickname: string, phone: string, city: string
   city,
   isVip: false,
   verified: false,
-  followers: (id * 37) % 400,
   ...more,
 })
+
+const DAY = 86_400_000
 
 export const users: User[] = [
   person(1, '艾米', '13800000001', '上海', '两只猫一只狗，周末在公园。', { isVip: true, verified: true }),
   person(2, '老陈', '13800000002', '杭州', '柯基奶爸，负责遛弯和铲屎。'),
-  person(3, '小满', '13800000003', '成都', '兔子的饭比我的还讲究。', { verified: true }),
+  person(3, '小满', '13800000003', '成都', '兔子的饭比我的还讲究。', { verified: true, joinedAt: Date.now() - 2 * DAY }),
   person(4, '林间有只猫', '13800000004', '北京', '记录一只橘猫的减肥史。', { isVip: true }),
   person(5, 'Kiki', '13800000005', '深圳', ''),
   person(6, '一位名字特别特别长的养宠人士在这里', '13800000006', '广州', '名字长，脾气好。'),
@@ -54,7 +57,7 @@ export const findUser = (id: unknown) => users.find(user => String(user.id) === 
 
 export function addUser(phone: string): User {
   const id = Math.max(...users.map(user => user.id)) + 1
-  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, followers: 0 })
+  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, joinedAt: Date.now() })
   users.push(user)
   return user
 }
