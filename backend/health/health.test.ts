@@ -15,6 +15,20 @@ it('judges a weight, and puts the latest one into the profile', async () => {
   expect(profile).toMatchObject({ pet: { weight: 5.3 } })
 })
 
+it('takes the time of a phone further east, and judges no puppy by what grown ones weigh', async () => {
+  const { data } = await call<{ pet: { id: number } }>('艾米', 'POST', '/pets/add', {
+    name: '年糕',
+    type: '狗狗',
+    breed: '柯基',
+    gender: '弟弟',
+    birth_date: dayBefore(35),
+  })
+  const hereInTokyo = new Date(Date.now() + 9 * 3_600_000).toISOString().slice(0, 16)
+  const weight = { weight: 1.8, unit: 'kg', recorded_at: `${hereInTokyo}:00`, note: '' }
+  expect((await call('艾米', 'POST', `/pets/${data.pet.id}/weights`, weight)).http).toBe(200)
+  expect((await call('艾米', 'GET', `/pets/${data.pet.id}/weight-range`)).data).toEqual({})
+})
+
 it('keeps the records of others out of reach', async () => {
   expect((await call('小满', 'GET', `/pets/${milkTea}/weights`)).http).toBe(404)
   const { data } = await call<{ list: { id: number }[] }>('艾米', 'GET', '/record-reminders')

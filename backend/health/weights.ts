@@ -5,6 +5,8 @@ import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
 import { daysAgo, wallClock } from './times'
 
+const DAY = 86_400_000
+
 interface Weight extends WeightRecord {
   petId: number
 }
@@ -83,18 +85,19 @@ const HEALTHY: Record<string, [min: number, max: number]> = {
   兔兔: [1, 2.5],
 }
 
+/** Nothing for one that still grows: from week to week it should weigh more. */
 function ageGroupOf({ birth_date: birth }: Pet) {
-  const years = birth ? (Date.now() - new Date(birth).getTime()) / (365.25 * 86_400_000) : undefined
-  if (years === undefined) return { label: '全龄', part: 1 }
-  if (years < 1) return { label: '幼年期', part: 0.6 }
-  return { label: years < 8 ? '成年期' : '老年期', part: 1 }
+  if (!birth) return '全龄'
+  const years = (Date.now() - new Date(birth).getTime()) / (365.25 * DAY)
+  if (years < 1) return undefined
+  return years < 8 ? '成年期' : '老年期'
 }
 
 function rangeOf(pet: Pet): WeightRange | undefined {
   const healthy = HEALTHY[pet.breed ?? ''] ?? HEALTHY[pet.type ?? '']
-  if (!pet.breed || !healthy || pet.unit !== 'kg') return undefined
-  const { label, part } = ageGroupOf(pet)
-  const [minWeight, maxWeight] = healthy.map(weight => Math.round(weight * part * 100) / 100) as [number, number]
+  const ageGroupLabel = ageGroupOf(pet)
+  if (!pet.breed || !healthy || !ageGroupLabel || pet.unit !== 'kg') return undefined
+  const [minWeight, maxWeight] = healthy
   const { latestWeight } = summaryOf(pet)
   const outside = latestWeight === undefined ? 0 : Math.max(minWeight - latestWeight, latestWeight - maxWeight)
   return {
@@ -104,7 +107,7 @@ function rangeOf(pet: Pet): WeightRange | undefined {
     latestWeightStatus: latestWeight === undefined ? '' : outside <= 0 ? 'normal' : latestWeight < minWeight ? 'low' : 'high',
     difference: outside > 0 ? Math.round(outside * 100) / 100 : undefined,
     unit: pet.unit,
-    ageGroupLabel: label,
+    ageGroupLabel,
   }
 }
 
@@ -127,7 +130,8 @@ weightRecords.post('/pets/:id/weights', signedIn, async call => {
   const pet = petOf(call)
   const { weight, unit, recorded_at, note } = await bodyOf(call)
   const moment = momentOf(recorded_at, '记录时间')
-  if (moment > Date.now() + 10 * 60_000) refuse(400, 'INVALID_INPUT', '记录时间不能晚于当前时间')
+  // The time has no zone: a phone further east is ahead by its own clock.
+  if (moment > Date.now() + DAY) refuse(400, 'INVALID_INPUT', '记录时间不能晚于当前时间')
   weights.push({
     id: newId(),
     petId: pet.id,

@@ -22,7 +22,7 @@ interface Options {
 /** The pet that a page shows. It is the app's selected pet too: a choice on either side reaches the other. */
 export function usePagePet({ petId: given, prefers, keepsPet = false, changed }: Options) {
   const auth = useAuthStore()
-  const pets = shallowRef<PetProfile[]>([])
+  const pets = shallowRef<PetProfile[]>(auth.petList)
   const petId = ref<number | undefined>(given || auth.selectedPet?.id)
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
   const loadingPets = ref(true)

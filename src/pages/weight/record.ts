@@ -34,8 +34,8 @@ export function useWeightForm(givenPet: number) {
   const unit = computed(() => unitOf(pet.value).symbol || 'kg')
   const unitName = computed(() => unitOf(pet.value).name || unit.value)
 
-  function validate(): Wrong | undefined {
-    if (petId.value === undefined) return ['pet', '请选择宠物']
+  function validate(petSeen: boolean): Wrong | undefined {
+    if (!petSeen || petId.value === undefined) return ['pet', '请选择宠物']
     const [wrongWeight, wrongTime] = [checkWeight(weight.value), checkRecordTime(when.date.value, when.time.value)]
     if (wrongWeight) return ['weight', wrongWeight]
     return wrongTime ? ['time', wrongTime] : undefined
@@ -60,7 +60,9 @@ export function useWeightForm(givenPet: number) {
   )
 
   async function save() {
-    if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
+    // Pets that had to be asked for at this tap are shown first: nobody has seen yet whose record it would be.
+    const petSeen = !pagePet.failed.value
+    if ((await pagePet.knownPets()) && check.passes(validate(petSeen))) void send(petId.value!)
   }
 
   return { ...pagePet, ...check, when, weight, note, unit, unitName, saving, saved, save }

@@ -41,6 +41,31 @@ function listOf(size: number, ...ids: number[]) {
   return { ...made, asked, backend, ids: () => made.items.value.map(({ id }) => id) }
 }
 
+it('asks for a next page as for the first, whatever is typed by now', async () => {
+  const asked: string[] = []
+  let typed = 'a'
+  let online = true
+  const { reload, refresh, loadMore } = usePagedList({
+    query: () => typed,
+    async load(page, query) {
+      asked.push(query + page)
+      if (!online) throw new Error('offline')
+      return { rows: [{ id: asked.length }], pagination: { pages: 9 } }
+    },
+    items: answer => answer.rows,
+  })
+  await reload()
+  typed = 'b'
+  await loadMore()
+  online = false
+  await refresh()
+  online = true
+  await loadMore()
+  await refresh()
+  await loadMore()
+  expect(asked).toEqual(['a1', 'a2', 'b1', 'a3', 'b1', 'b2'])
+})
+
 it('goes on where it was after a failed refresh, and asks anew after a failed search', async () => {
   const { asked, ids, reload, refresh, loadMore, state } = list()
   void reload()

@@ -8,8 +8,10 @@ import { onGone } from './gone'
 
 type Step = 'first' | 'more'
 
-interface Options<Answer, Item> {
-  load(page: number): Promise<Answer>
+interface Options<Answer, Item, Query> {
+  load(page: number, query: Query): Promise<Answer>
+  /** What is asked for besides the page. Read whenever the list begins anew; the next pages go on with the same. */
+  query?(): Query
   /** Entries that aren't records are skipped. */
   items(answer: Answer): Item[] | null | undefined
   /** What tells an item from the others, where its id alone doesn't. */
@@ -33,7 +35,7 @@ const MOST_IN_VAIN = 10
 const idOf = (item: unknown) => (item as { id?: unknown } | null)?.id
 
 /** A list that loads page by page. Only the latest answer may write, and a first page that fails leaves the rows on the screen. */
-export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
+export function usePagedList<Answer, Item, Query = undefined>(options: Options<Answer, Item, Query>) {
   const keyOf = options.keyOf ?? idOf
   const held = ref([]) as Ref<Item[]>
   /** The items that were taken out, each with the last load whose answer may still hold it. */
@@ -45,6 +47,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
   /** The rows belong to what was asked for before: the next load replaces them. */
   const outdated = ref(false)
 
+  let query = undefined as Query
   let page = 0
   let pageSize = 1
   let latest = 0
@@ -70,10 +73,11 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
     latest += 1
     const call = latest
     const asked = step === 'first' ? 1 : nextPage()
+    const wanted = step === 'first' && options.query ? options.query() : query
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
-      const answer = (await options.load(asked)) ?? ({} as Answer)
+      const answer = (await options.load(asked, wanted)) ?? ({} as Answer)
       if (call !== latest) return false
       // Something was removed meanwhile: this page may have been cut one item too late.
       if (step === 'more' && removedIn >= call) return await run('more', quiet)
@@ -84,6 +88,7 @@ export function usePagedList<Answer, Item>(options: Options<Answer, Item>) {
       pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
       held.value = step === 'first' ? next : (options.merge ?? append)(held.value, next, keyOf)
       page = asked
+      query = wanted
       answeredLast = call
       answered.value = true
       outdated.value = false

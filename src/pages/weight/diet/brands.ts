@@ -1,10 +1,9 @@
 import type { BrandValue } from './cache'
 import type { DietBrandOption } from './diets'
 
-const isListed = (brands: readonly DietBrandOption[], value: BrandValue | null | undefined) =>
-  value !== null && value !== undefined && brands.some(({ id }) => String(id) === String(value))
+const isListed = (brands: readonly DietBrandOption[], value: BrandValue | null | undefined) => brands.some(({ id }) => id === value)
 
-/** A name that the user typed, and that no brand of the library has as its id. */
+/** A name that the user typed, and that no brand of the library has as its id. The name "102" is not the id 102. */
 export const isCustom = (brands: readonly DietBrandOption[], value: BrandValue | null | undefined): value is string =>
   typeof value === 'string' && value.trim() !== '' && !isListed(brands, value.trim())
 

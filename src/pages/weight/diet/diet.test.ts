@@ -26,14 +26,17 @@ it.each([
 it.each([
   [[], 12, null, null],
   [[], '自家牌', null, '自家牌'],
-  [[12], '12', null, '12'],
+  [[12], '12', 12, '12'],
   [[12], 13, '自家牌', '自家牌'],
   [[12], 13, 12, 12],
   [[12], undefined, 13, null],
 ])('with the brands %j, %j remembered and %j chosen settles on %j', (ids, remembered, chosen, brand) => {
   const brands = ids.map(id => ({ id, name: '麦野' }))
   expect(settleBrand(brands, remembered, chosen)).toBe(brand)
-  expect(isCustom(brands, '12')).toBe(!ids.length)
+})
+
+it('never takes a name for an id', () => {
+  expect([12, '12'].map(id => isCustom([{ id, name: '麦野' }], '12'))).toEqual([true, false])
 })
 
 it('tells what was eaten', () => {
@@ -53,6 +56,8 @@ it('remembers a brand of the user’s own, and forgets no form whose kinds came 
   })
   app.answer('GET /pets/diets/options', (_, own) => own())
   await app.tap('保存饮食记录')
+  expect(app.sees('请选择类别')).toBe(true)
+  await app.tap('保存饮食记录')
   expect(app.sees('请选择品牌')).toBe(true)
   await app.type('输入品牌名称快速筛选', ' 自家牌 ')
   await app.tap('自家牌使用这个名称', '[role="option"]')
@@ -69,6 +74,22 @@ it('remembers a brand of the user’s own, and forgets no form whose kinds came 
   expect([app.route(), app.sees('自家牌')]).toEqual(['pages/weight/diet-history', true])
   await app.tap('记录饮食')
   expect((app.find('输入品牌名称快速筛选', 'input') as HTMLInputElement).value).toBe('自家牌')
+})
+
+it.each([102, '102'])('sends the brand name "102" as it was typed, also where %j is the id of another brand', async id => {
+  const answers = { 'GET /pets/diets/brands': () => [{ id, name: '麦野' }] }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/diet', answers })
+  const field = () => (app.find('输入品牌名称快速筛选', 'input') as HTMLInputElement).value
+  await app.type('输入品牌名称快速筛选', '102')
+  await app.tap('102使用这个名称', '[role="option"]')
+  expect(field()).toBe('102')
+  await app.tap('保存饮食记录')
+  const body = app.requests('POST', '/pets/*/diets')[0]?.body
+  expect(body).toMatchObject({ brand_name: '102' })
+  expect(body).not.toHaveProperty('brand_id')
+  await app.wait(600)
+  await app.tap('记录饮食')
+  expect(field()).toBe(typeof id === 'number' ? '102' : '')
 })
 
 it('fills a record from a meal plan, also from one that was changed meanwhile', async () => {

@@ -31,6 +31,8 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   const selected = ref('')
   const brands = shallowRef<DietBrandOption[]>([])
   const brand = ref<BrandValue | null>(null)
+  /** The brand is a name that the user typed, even if it reads like an id. */
+  const isOwnBrand = ref(false)
   const brandLoading = ref(false)
   const rows = ref([emptyIngredient()])
   const amount = ref('')
@@ -62,12 +64,17 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   function applyCategory(value: string, { keepAmount = false } = {}) {
     selected.value = value
     brands.value = []
-    brand.value = null
+    settleOn(null)
     const cached = isHomemade.value ? (cache.homemadeItems ?? []) : []
     rows.value = cached.length ? cached.map(toIngredientRow) : [emptyIngredient()]
     if (!keepAmount) amount.value = ''
     if (!keepAmount || !unit.value) unit.value = usualUnit.value
     void fetchBrands()
+  }
+
+  function settleOn(value: BrandValue | null) {
+    brand.value = value
+    isOwnBrand.value = isCustom(brands.value, value)
   }
 
   async function fetchBrands() {
@@ -76,16 +83,16 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     brandLoading.value = Boolean(hasBrand)
     if (!hasBrand) return
     const remembered = cache.brandSelections[value]
-    if (isCustom([], remembered)) brand.value = remembered
+    if (isCustom([], remembered)) settleOn(remembered)
     try {
       const answer = await apiClient.get('/pets/diets/brands', { category: brandCategory || value })
       if (!isLatest()) return
       brands.value = recordsOf<DietBrandOption>(answer)
-      brand.value = settleBrand(brands.value, remembered, brand.value)
+      settleOn(settleBrand(brands.value, remembered, brand.value))
       if (remembered !== undefined && brand.value === null) rememberBrand(value, null)
     } catch (error) {
       log.error('获取饮食品牌失败', error)
-      if (isLatest() && !isCustom([], brand.value)) brand.value = null
+      if (isLatest() && !isOwnBrand.value) brand.value = null
     }
     if (isLatest()) brandLoading.value = false
   }
@@ -95,9 +102,9 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     cache = writeDietCache(cache, { brandSelections: value === null ? others : { ...cache.brandSelections, [key]: value } })
   }
 
-  function validate(): Wrong | undefined {
-    if (petId.value === undefined) return ['pet', '请选择宠物']
-    if (!selected.value) return ['category', '请选择类别']
+  function validate(seen: { pet: boolean; category: boolean }): Wrong | undefined {
+    if (!seen.pet || petId.value === undefined) return ['pet', '请选择宠物']
+    if (!seen.category || !selected.value) return ['category', '请选择类别']
     if (category.value.hasBrand && brand.value === null) return ['brand', '请选择品牌']
     if (isHomemade.value && !cleanItems(rows.value).length) return ['items', '请添加自制食材']
     if (isHomemade.value && rows.value.some(row => !isAmount(row.amount, LARGEST_AMOUNT))) return ['items', '请填写正确的食材用量']
@@ -108,12 +115,11 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   }
 
   function buildPayload() {
-    const isOwnName = isCustom(brands.value, brand.value)
     const shownUnit = isWater.value ? usualUnit.value : unit.value.trim()
     return {
       category: selected.value,
       recorded_at: when.recordedAt(),
-      ...(category.value.hasBrand && (isOwnName ? { brand_name: String(brand.value).trim() } : { brand_id: brand.value })),
+      ...(category.value.hasBrand && (isOwnBrand.value ? { brand_name: String(brand.value).trim() } : { brand_id: brand.value })),
       ...(isHomemade.value && { items: cleanItems(rows.value) }),
       ...(!isHomemade.value && amount.value.trim() && { amount: Number(amount.value) }),
       ...(shownUnit && { unit: shownUnit }),
@@ -128,9 +134,11 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   } = useSubmit(
     async (id: number) => {
       const payload = buildPayload()
-      const usedBrand = category.value.hasBrand ? brand.value : null
+      const usedBrand = category.value.hasBrand ? brand.value : undefined
+      // What is remembered doesn't say whether it was typed: a name that reads like an id would come back as that brand.
+      const isUnclear = isOwnBrand.value && !isCustom(brands.value, brand.value)
       await apiClient.post(apiPath`/pets/${id}/diets`, payload, true)
-      if (usedBrand !== null) rememberBrand(payload.category, usedBrand)
+      if (usedBrand !== undefined) rememberBrand(payload.category, isUnclear ? null : usedBrand)
       if (payload.items) cache = writeDietCache(cache, { homemadeItems: payload.items })
     },
     {
@@ -155,6 +163,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     usualUnit,
     brands,
     brand,
+    isOwnBrand,
     brandLoading,
     rows,
     amount,
@@ -173,8 +182,10 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
       cache = writeDietCache(cache, { homemadeItems: cleaned })
     },
     async save() {
+      // What had to be asked for at this tap is shown first: nobody has seen yet what would be saved.
+      const seen = { pet: !pagePet.failed.value, category: selected.value !== '' }
       await fetchCategories()
-      if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
+      if ((await pagePet.knownPets()) && check.passes(validate(seen))) void send(petId.value!)
     },
   }
 }

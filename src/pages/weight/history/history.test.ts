@@ -87,6 +87,22 @@ it('records a weight, and shows it in the history below', async () => {
   expect(app.seen('正常', '下降 0.55kg')).toEqual({ 正常: true, '下降 0.55kg': true })
 })
 
+it('saves no weight for a pet that nobody has seen', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record', answers: { 'GET /pets': () => new Error('offline') } })
+  await app.type('请输入当前体重', '5.3')
+  app.answer('GET /pets', (_, own) => own())
+  await app.tap('保存记录')
+  expect([app.sees('请选择宠物'), app.sees('奶茶'), app.requests('POST', '/pets/*/weights').length]).toEqual([true, true, 0])
+  await app.tap('保存记录')
+  expect(app.requests('POST', '/pets/*/weights')).toHaveLength(1)
+})
+
+it('finds the pet of its address, also among pets whose ids are texts', async () => {
+  const answers = { 'GET /pets': () => ({ pets: ['1005', '1006'].map(id => ({ id, name: `宠物 ${id}` })) }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history?petId=1006', answers })
+  expect(app.seen('宠物 1006', '5.05')).toEqual({ '宠物 1006': true, 5.05: true })
+})
+
 it('shows a pet only its own weights, and deletes none of another', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
   await app.tap('列表')

@@ -97,7 +97,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
       goal: plan.goal ?? '',
       preset: isPreset ? time : time ? CUSTOM_TIME : mealTimePresets[0].value,
       customTime: isPreset ? '' : (time ?? ''),
-      servings: plan.servings || 1,
+      servings: numberOf(plan.servings) || 1,
       calories: String(plan.calories ?? ''),
       prepMinutes: String(plan.prepMinutes ?? ''),
       ingredients: ingredients.length ? ingredients.map(toIngredientRow) : [emptyIngredient()],
@@ -108,10 +108,10 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     preparedTouched.value = false
   }
 
-  function validate(): Wrong | undefined {
+  function validate(petSeen: boolean): Wrong | undefined {
     const named = form.ingredients.filter(({ name }) => name.trim())
     if (!auth.userInfo) return ['pet', '请先登录']
-    if (petId.value === undefined) return ['pet', '请选择宠物']
+    if (!petSeen || petId.value === undefined) return ['pet', '请选择宠物']
     if (!form.title.trim()) return ['title', '请填写餐谱名称']
     if (!mealTime.value) return ['mealTime', '请填写喂食场景']
     if (!named.length) return ['ingredients', '请至少添加一种食材']
@@ -165,6 +165,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     form,
     pets,
     pet: computed(() => pets.value.find(({ id }) => id === petId.value)),
+    failed: pagePet.failed,
     pickPet: pagePet.pickPet,
     saving,
     saved,
@@ -175,7 +176,9 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     changeServings: (by: number) => void (form.servings = Math.min(MOST_SERVINGS, Math.max(1, form.servings + by))),
     ...check,
     async save() {
-      if ((await pagePet.knownPets()) && check.passes(validate())) void send(petId.value!)
+      // Pets that had to be asked for at this tap are shown first: nobody has seen yet whose plan it would be.
+      const petSeen = isEdit || !pagePet.failed.value
+      if ((isEdit || (await pagePet.knownPets())) && check.passes(validate(petSeen))) void send(petId.value!)
     },
   }
 }

@@ -23,9 +23,10 @@ interface Summary {
 
 export function useMealPlans(givenPet: number) {
   const auth = useAuthStore()
-  const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true, changed: () => list.reload({ clear: true }) })
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true, changed: () => void showAnew() })
   const { petId } = pagePet
-  const summary = shallowRef<Summary>({ totalPlans: 0 })
+  /** Of the pet whose plans are shown; nothing until they are there. */
+  const summary = shallowRef<Summary>()
   const mealTime = ref(ALL)
   const keyword = ref('')
   let pageSize = PAGE_SIZE
@@ -35,16 +36,13 @@ export function useMealPlans(givenPet: number) {
     state,
     ...list
   } = usePagedList({
-    async load(page): Promise<MealPlanList> {
-      const owner = auth.userInfo ? pagePet.listedPet() : undefined
-      if (owner === undefined) return {}
+    query() {
       const wanted = keyword.value.trim()
-      return apiClient.get<MealPlanList>(apiPath`/pets/${owner}/meal-plans`, {
-        page,
-        pageSize,
-        ...(mealTime.value !== ALL && { mealTime: mealTime.value }),
-        ...(wanted && { keyword: wanted }),
-      })
+      return { ...(mealTime.value !== ALL && { mealTime: mealTime.value }), ...(wanted && { keyword: wanted }) }
+    },
+    async load(page, query): Promise<MealPlanList> {
+      const owner = auth.userInfo ? pagePet.listedPet() : undefined
+      return owner === undefined ? {} : apiClient.get<MealPlanList>(apiPath`/pets/${owner}/meal-plans`, { page, pageSize, ...query })
     },
     items: answer => answer.records,
     onAnswer({ records = [], pagination, summary: answered = {} }) {
@@ -59,10 +57,16 @@ export function useMealPlans(givenPet: number) {
     onFailure: error => log.error('获取餐谱失败', error),
   })
 
+  /** For another pet. */
+  function showAnew() {
+    summary.value = undefined
+    return list.reload({ clear: true })
+  }
+
   async function show() {
     const before = petId.value
     await pagePet.fetchPets()
-    await (petId.value === before ? list.refresh() : list.reload({ clear: true }))
+    await (petId.value === before ? list.refresh() : showAnew())
   }
 
   const { run: remove, isBusy: isDeleting } = useSubmit(

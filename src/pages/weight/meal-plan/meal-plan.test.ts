@@ -42,6 +42,36 @@ it('finds, makes and deletes a plan', async () => {
   expect(app.seen('已删除', '夜宵')).toEqual({ 已删除: true, 夜宵: false })
 })
 
+it('keeps a search and the sums to what they belong to', async () => {
+  const records = Array.from({ length: 10 }, (_, id) => ({ id, title: `餐谱 ${id}`, servings: '2', ingredients: [] }))
+  const pagination = { page: 1, pageSize: 10, total: 73, totalPages: 8 }
+  const answers = { 'GET /pets/*/meal-plans': () => ({ records, pagination }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/index', answers })
+  await app.type('搜索餐谱名称', '鸡')
+  await app.tap('查看更多')
+  const query = (call: number) => app.requests('GET', '/pets/*/meal-plans').at(call)?.query
+  expect(query(1)).toEqual({ page: '2', pageSize: '10' })
+  await app.tap('晚餐')
+  expect(query(-1)).toMatchObject({ page: '1', mealTime: '晚餐', keyword: '鸡' })
+
+  expect(app.sees('73')).toBe(true)
+  const { release } = app.hold('GET /pets/*/meal-plans')
+  await app.tap('奶茶')
+  await app.tap('小灰', '[role="dialog"] button')
+  await app.wait(400)
+  expect(app.seen('小灰', '73')).toEqual({ 小灰: true, 73: false })
+  release()
+})
+
+it('counts servings that are sent as text', async () => {
+  const plan = { id: 1, title: '虾仁', servings: '2', ingredients: [{ name: '虾仁' }] }
+  const answers = { 'GET /pets/*/meal-plans/*': () => ({ plan }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create?planId=1', answers })
+  await app.tap('增加一份')
+  await app.tap('更新餐谱')
+  expect(app.requests('PUT')[0]?.body).toMatchObject({ servings: 3 })
+})
+
 it('leaves a plan that is gone', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create?planId=99999' })
   expect(app.sees('餐谱加载失败')).toBe(true)
