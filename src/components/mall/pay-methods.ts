@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 
+import { onShow } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 import { isAppPlatform, isWeixinMiniProgram } from '@/utils/device/platform'
 import { payErrorCode } from '@/utils/mall/pay-errors'
@@ -13,8 +14,10 @@ const METHODS = {
 /** The ways to pay on this phone, and which of them are ready. */
 export function usePayMethods(textOf: (error: unknown) => string) {
   const offersAlipay = isAppPlatform()
+  const methods = offersAlipay ? (['alipay', 'wxpay'] as const) : (['wxpay'] as const)
   const selectedMethod = ref<PayMethod>('wxpay')
   let isChosen = false
+  let isChecked = false
   /** Why a method can't be used; empty when it can. */
   const codes = ref<Record<PayMethod, string>>({ wxpay: '', alipay: '' })
 
@@ -38,14 +41,18 @@ export function usePayMethods(textOf: (error: unknown) => string) {
 
   /** Checks them all, and chooses the first that is ready unless the user has chosen meanwhile. */
   async function checkAll() {
+    isChecked = true
     const wechatReady = await check('wxpay', true)
     const alipayReady = offersAlipay && (await check('alipay'))
     if (isChosen) return
     selectedMethod.value = alipayReady || (!wechatReady && offersAlipay) ? 'alipay' : 'wxpay'
   }
 
+  // Whoever comes back may have installed what was missing.
+  onShow(() => isChecked && methods.forEach(method => void check(method)))
+
   return {
-    methods: offersAlipay ? (['alipay', 'wxpay'] as const) : (['wxpay'] as const),
+    methods,
     selectedMethod,
     selectMethod,
     check,

@@ -1,8 +1,10 @@
-import { log } from '@/phone'
+import { log, onShow, usePage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 import { isPayCancelled, payErrorCode } from '@/utils/mall/pay-errors'
 import type { PayMethod } from '@/utils/mall/pay-providers'
+import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
 import { trackEvent } from '@/utils/tracker'
 
 import { usePayMethods } from './pay-methods'
@@ -10,17 +12,24 @@ import { usePayMethods } from './pay-methods'
 interface Options<Answer> {
   /** What is paid, as the usage events name it. */
   biz: string
-  pay(method: PayMethod): Promise<Answer>
+  pay(method: PayMethod): Promise<unknown>
+  /** What a paid purchase still waits for. */
+  settle?(method: PayMethod): Promise<Answer>
   textOf(error: unknown): string
-  paid(answer: Answer): unknown
-  /** What else follows from a failure that the user has been told of. */
-  failed?(error: unknown): unknown
+  paid(answer?: Answer): unknown
+  /**
+   * Asks the service quietly how it stands: of a payment whose answer was lost only the service knows. Answers the way
+   * on if there is nothing left to pay. It is asked after a failure, and whenever the user or the line comes back.
+   */
+  wayOn(failure?: unknown): Promise<(() => unknown) | undefined>
   leave(): unknown
   after: number
 }
 
 /** One payment at a time: locked from the tap until it has failed, or until the page has left. */
-export function usePayment<Answer>({ biz, pay, textOf, paid, failed, leave, after }: Options<Answer>) {
+export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leave, after }: Options<Answer>) {
+  const page = usePage()
+  const timers = usePageTimers()
   const methods = usePayMethods(textOf)
   const told = () => Object.assign(new Error('not paid'), { handled: true })
 
@@ -38,7 +47,7 @@ export function usePayment<Answer>({ biz, pay, textOf, paid, failed, leave, afte
     void showAppToast({ title: textOf(error), type: 'warning' })
     // The phone may have found out that the provider's app is missing.
     await methods.check(method)
-    await failed?.(error)
+    timers.after(0, () => void lookAgain(error))
   }
 
   const {
@@ -51,18 +60,36 @@ export function usePayment<Answer>({ biz, pay, textOf, paid, failed, leave, afte
       await ensureReady(method)
       trackEvent('pay_invoke', { biz, method })
       try {
-        const answer = await pay(method)
-        trackEvent('pay_success', { biz, method })
-        return answer
+        await pay(method)
       } catch (error) {
         await tellFailure(error, method)
         throw told()
       }
+      trackEvent('pay_success', { biz, method })
+      return settle?.(method)
     },
     // The user may take their time in the provider's app.
     { loading: { title: '处理中...', mask: true, timeoutMs: false }, logged: 'nothing was paid', follow: paid, leave, after },
   )
-  return { methods, submitPayment, payLoading, leaving }
+
+  let goingOn = false
+  const isFree = () => page.shown && !payLoading.value && !leaving.value && !goingOn
+
+  async function lookAgain(failure?: unknown) {
+    if (!isFree()) return
+    const goOn = await wayOn(failure)
+    if (!goOn || !isFree()) return
+    goingOn = true
+    try {
+      await goOn()
+    } finally {
+      goingOn = false
+    }
+  }
+  onShow(() => void lookAgain())
+  onBackOnline(() => lookAgain())
+
+  return { methods, submitPayment, payLoading, leaving, lookAgain }
 }
 
 const two = (value: number) => String(value).padStart(2, '0')

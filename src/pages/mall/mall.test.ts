@@ -106,13 +106,64 @@ it('pays in the way that was tapped, also while the ways are still being checked
   expect(app.find('微信支付', 'button').getAttribute('aria-checked')).toBe('true')
 })
 
-it('leads to the order when it was cancelled while the provider asked', async () => {
+it('goes on to where the order stands after a payment that failed or whose answer was lost', async () => {
+  const cut = new Error('the line is cut')
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/pay-method?orderId=5001' })
+  const asked = () => app.requests('GET', '/product-orders/5001').length
+  app.answer('GET /product-orders/5001', () => cut)
+  app.answer('POST /payment-providers/trades/*/paid', async (_, own) => {
+    await own()
+    throw cut
+  })
   await app.tap('立即支付')
-  await app.wait(31 * 60_000)
+  // Nobody asks while a payment runs.
+  const before = asked()
+  dispatchEvent(new Event('online'))
+  await app.settle()
+  expect(asked()).toBe(before)
   await app.tap('确认支付')
+  for (const nothing of [cut, {}]) {
+    app.answer('GET /product-orders/5001', () => nothing)
+    dispatchEvent(new Event('online'))
+    await app.settle()
+    expect(app.seen('支付剩余时间', '网络错误')).toEqual({ 支付剩余时间: true, 网络错误: false })
+  }
+  app.answer('GET /product-orders/5001', (_, own) => own())
+  dispatchEvent(new Event('online'))
+  dispatchEvent(new Event('online'))
+  await app.wait(400)
+  expect([app.route(), app.modules.phone.openPages().length]).toEqual(['pages/mall/order-success', 1])
+
+  const late = await startApp({ signedIn: '艾米', open: '/pages/mall/pay-method?orderId=5001' })
+  await late.tap('立即支付')
+  await late.wait(31 * 60_000)
+  await late.tap('确认支付')
+  await late.wait(0)
+  expect([late.route(), late.sees('已取消')]).toEqual(['pages/mall/order-detail', true])
+})
+
+it('leads away from an order that is gone, and asks again which ways to pay are ready', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
+  // The phone's clock is an hour slow.
+  app.answer('GET /product-orders/5001', () => ({ order: { status: 'pending_payment', create_time: '2026-03-10 11:00:00' } }))
+  await app.go('/pages/mall/pay-method?orderId=5001')
+  expect(app.sees('支付剩余时间 30:00')).toBe(true)
+  await app.tap('微信支付')
   await app.tap('立即支付')
-  expect(app.sees('请返回重新发起')).toBe(true)
+  await app.tap('未安装应用')
+  expect([app.sees('请先安装并登录微信后再试'), (app.find('立即支付', 'button') as HTMLButtonElement).disabled]).toEqual([true, true])
+  const { raiseVisibility } = await import('@/phone/browser/lifecycle')
+  raiseVisibility(false)
+  raiseVisibility(true)
+  await app.settle()
+  expect(app.find('微信支付', 'button').getAttribute('aria-checked')).toBe('true')
+  app.answer('POST /product-orders/5001/wechat-params', () => refusal(404, 'ORDER_NOT_FOUND'))
+  app.answer('GET /product-orders/5001', () => ({}))
+  await app.tap('立即支付')
+  await app.wait(1)
+  expect(app.sees('订单不存在')).toBe(true)
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/mall/cart')
 })
 
 it('reviews each item once, also when one of them failed', async () => {

@@ -49,3 +49,41 @@ it('becomes a member on Android, and says elsewhere where to buy', async () => {
     '安卓App、苹果App、微信小程序': true,
   })
 })
+
+it('sells nothing as long as the service cannot say who is a member', async () => {
+  const cut = new Error('the line is cut')
+  const own = (_: unknown, ask: () => Promise<Response>) => ask()
+  const app = await startApp({ signedIn: '小满', open: '/pages/vip/index', answers: { 'GET /vip/status': () => cut } })
+  expect(app.seen('会员状态未同步', '暂未开通 VIP')).toEqual({ 会员状态未同步: true, '暂未开通 VIP': false })
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  expect([app.route(), app.sees('会员状态同步失败，请稍后重试')]).toEqual(['pages/vip/index', true])
+
+  app.answer('GET /vip/status', own)
+  await app.tap('重新同步')
+  expect(app.sees('暂未开通 VIP')).toBe(true)
+  await app.tap('立即开通')
+  app.answer('POST /payment-providers/trades/*/paid', async (_, ask) => {
+    await ask()
+    app.answer('GET /vip/status', () => cut)
+    throw cut
+  })
+  for (const pay of ['立即支付', '确认支付', '立即支付']) await app.tap(pay)
+  expect([app.route(), app.requests('POST', '/vip/orders/alipay').length]).toEqual(['pages/vip/pay-method', 1])
+
+  app.answer('GET /vip/status', own)
+  dispatchEvent(new Event('online'))
+  await app.settle()
+  expect(app.sees('开通成功')).toBe(true)
+  await app.wait(1000)
+  expect([app.route(), app.sees('已开通 季卡会员')]).toEqual(['pages/vip/index', true])
+  expect(app.requests('POST', '/vip/orders/alipay')).toHaveLength(1)
+
+  // A failed read leaves a member what they are.
+  app.answer('GET /vip/status', () => cut)
+  await app.go('/pages/mall/index')
+  await app.back()
+  expect(app.sees('已开通 季卡会员')).toBe(true)
+})

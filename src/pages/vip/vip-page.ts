@@ -4,7 +4,9 @@ import { log, navigateTo, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppModal, showAppToast, type ToastOptions } from '@/utils/device/feedback'
 import { getNativePlatformKey, getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
+import { latestRun } from '@/utils/latest'
 import { isPayCancelled, resolveVipPayErrorMessage } from '@/utils/mall/pay-errors'
+import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
 import { withQuery } from '@/utils/paths'
 import { trackEvent } from '@/utils/tracker'
@@ -30,10 +32,10 @@ export function useVipPage() {
 
   const pricing = shallowRef<VipPricing>({ subtitle: '极简体验 · 专属关怀', plans: [], benefits: [], wechatOnly: false })
   const pricingState = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** Nothing as long as it isn't known whether this user is a member. */
   const vipStatus = shallowRef<VipStatus>()
-  /** Whether this user is a member isn't known yet. */
-  const readingStatus = ref(true)
-  let statusRead: Promise<unknown> = Promise.resolve()
+  const statusFailed = ref(false)
+  const statusReads = latestRun()
   const selectedKey = ref('')
   const agreementAccepted = ref(false)
 
@@ -87,25 +89,27 @@ export function useVipPage() {
     }
   }
 
-  async function fetchVipStatus(): Promise<VipStatus | undefined> {
+  /** Answers nothing when it can't be read. */
+  async function fetchVipStatus(silentError = false): Promise<VipStatus | undefined> {
     const user = auth.userInfo?.id
+    const isLatest = statusReads.begin()
+    statusFailed.value = false
     const status = user
-      ? await loadStatus().catch((error: unknown) => {
+      ? await loadStatus(silentError).catch((error: unknown) => {
           log.error('the membership could not be read', error)
           return undefined
         })
       : undefined
     if (auth.userInfo?.id !== user) return undefined
-    vipStatus.value = status
-    readingStatus.value = false
+    if (!isLatest()) return status
+    // Who was no member may have paid since; a member stays one.
+    if (status || !user || !vipStatus.value?.isVip) vipStatus.value = status
+    statusFailed.value = !vipStatus.value
     syncSelectedPlan()
     return status
   }
 
-  function load() {
-    statusRead = fetchVipStatus()
-    return Promise.all([fetchPricing(), statusRead])
-  }
+  const load = () => Promise.all([fetchPricing(), fetchVipStatus()])
 
   /** What Apple was paid for and the backend never heard of. */
   async function settleReceipt() {
@@ -117,6 +121,7 @@ export function useVipPage() {
     void load()
     void settleReceipt()
   })
+  onBackOnline(() => (statusFailed.value || pricingState.value === 'failed') && load())
 
   function selectPlan(plan: VipPlan) {
     chosenByHand = true
@@ -124,12 +129,14 @@ export function useVipPage() {
     trackEvent('vip_plan_select', { plan: plan.key })
   }
 
-  const { run: purchase, busy: payLoading } = useSubmit(
+  const { run: purchase } = useSubmit(
     async (plan: VipPlan) => {
       try {
         const { method } = await purchaseVipPlan(plan)
         trackEvent('vip_pay_success', { plan: plan.key, method })
-        return await waitForVipActive(fetchVipStatus, { targetPlanKey: plan.key })
+        let status: VipStatus | undefined
+        const active = await waitForVipActive(async () => (status = await fetchVipStatus(true)), { targetPlanKey: plan.key })
+        return { active, isVip: status?.isVip }
       } catch (error) {
         const cancelled = isPayCancelled(error)
         if (!cancelled) log.error('the membership could not be bought', error)
@@ -140,9 +147,9 @@ export function useVipPage() {
     {
       loading: { title: '处理中...', mask: true, timeoutMs: false },
       logged: 'no membership was bought',
-      follow(active) {
+      follow({ active, isVip }) {
         if (active) void showAppToast({ title: '开通成功', type: 'success', icon: 'success' })
-        else if (ios && vipStatus.value?.isVip) tell('已提交变更，下次续期生效', 'success')
+        else if (ios && isVip) tell('已提交变更，下次续期生效', 'success')
         else tell('支付处理中，请稍后刷新', 'info')
       },
     },
@@ -176,16 +183,19 @@ export function useVipPage() {
     if (!signedIn.value) return tell('请先登录', 'warning')
     if (!agreementAccepted.value && !(await acceptAgreement())) return
     if (!plan) return tell('请选择套餐', 'warning')
-    // Nobody pays for what runs already.
-    await statusRead
+    // Nobody pays for what runs already: the answer to an earlier payment may have been lost.
+    const wasMember = vipStatus.value?.isVip
+    const status = await fetchVipStatus(true)
+    if (!status) return tell('会员状态同步失败，请稍后重试', 'error')
     const found = obstacle(plan)
     if (found) return tell(...found)
+    if (status.isVip && !wasMember) return tell('会员已生效，无需重复开通', 'success')
     if (!isAndroidApp()) return void (await purchase(plan))
     if (!plan.key) return tell('套餐信息异常，请重新选择', 'error')
-    void navigateTo(withQuery('/pages/vip/pay-method', { planKey: plan.key, plan: JSON.stringify(snapshotOf(plan)) }))
+    await navigateTo(withQuery('/pages/vip/pay-method', { planKey: plan.key, plan: JSON.stringify(snapshotOf(plan)) }))
   }
 
-  const { run: createVipOrder } = useSubmit(order, { logged: 'a membership could not be ordered' })
+  const { run: createVipOrder, busy: ordering } = useSubmit(order, { logged: 'a membership could not be ordered' })
 
   function handleManageSubscription() {
     openAppStoreSubscriptions().catch((error: unknown) => {
@@ -201,7 +211,7 @@ export function useVipPage() {
     pricingState,
     reload: load,
     vipStatus,
-    readingStatus,
+    statusFailed,
     limit,
     selectedPlan,
     isPending: computed(() => Boolean(selectedPlan.value && selectedPlan.value.key === pendingKey.value)),
@@ -209,7 +219,7 @@ export function useVipPage() {
     selectPlan,
     agreementAccepted,
     button,
-    payLoading,
+    ordering,
     createVipOrder,
     handleManageSubscription,
   }

@@ -18,10 +18,14 @@ interface Trade {
 const CHOICES = ['确认支付', '取消支付', '支付失败', '未安装应用']
 
 /** A provider's app that asks what shall happen. It tells the local backend of a payment before the app hears of it. */
-export function simulatedPayment(model: ModelName, { request, origin }: Pick<Phone, 'request' | 'origin'>): Payment {
+export function simulatedPayment(
+  model: ModelName,
+  { request, origin, lifecycle }: Pick<Phone, 'request' | 'origin' | 'lifecycle'>,
+): Payment {
   const providers = PROVIDERS[model] ?? ['wxpay', 'alipay']
-  /** Until the app starts anew. */
+  /** Whoever leaves the app and comes back has installed it meanwhile. */
   const missing = new Set<PaymentProvider>()
+  lifecycle.onShow(() => missing.clear())
 
   async function askProvider<Data>(method: 'GET' | 'POST', path: string): Promise<Data> {
     const { statusCode, data } = await request({ url: `${origin}/api/payment-providers/trades/${path}`, method })
