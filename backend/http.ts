@@ -1,17 +1,14 @@
-import { Hono, type Context, type MiddlewareHandler } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 
+import type { Call, Service } from './call'
 import { notFound, refuse, type Refusal } from './refusal'
 import { userOfToken } from './user/sessions'
 import type { User } from './user/users'
 
 export * from './input'
+export type { Call, Service }
 export { notFound, refuse }
-
-export interface Service {
-  Variables: { user?: User }
-}
-export type Call = Context<Service>
 
 /** The endpoints of one area. */
 export const area = () => new Hono<Service>()

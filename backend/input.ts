@@ -1,4 +1,4 @@
-import type { Call } from './http'
+import type { Call } from './call'
 import { notFound, refuse } from './refusal'
 
 /** Where the service's people live: times without a zone are theirs. */

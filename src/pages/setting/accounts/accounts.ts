@@ -1,19 +1,15 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { log, navigateTo, now, onShow, reLaunch } from '@/phone'
+import { log, navigateTo, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { clearSession, getAccessToken, sessionRequest } from '@/utils/api/session'
 import { latestRun } from '@/utils/latest'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
 import {
-  buildStoredAccountRecord,
-  findStoredAccount,
   forgetRememberedAccount,
   isAccountSwitchSupported,
   listRememberedAccounts,
-  markStoredAccountNeedsReauth,
   switchToRememberedAccount,
   type RememberedAccountRow,
 } from '@/utils/user/account-switch'
@@ -21,9 +17,7 @@ import { maskPhone } from '@/utils/user/phone'
 
 import { buildAccountSwitchUrl } from './sign-in-url'
 
-const idOf = (user: { id?: unknown } | null) => String(user?.id ?? '').trim()
-
-/** The accounts that have signed in on this phone: switching, a new sign-in, removing, signing out. */
+/** The accounts that have signed in on this phone: switching, a new sign-in, removing. */
 export function useAccounts() {
   const auth = useAuthStore()
   const supported = isAccountSwitchSupported()
@@ -33,7 +27,7 @@ export function useAccounts() {
   const loads = latestRun()
   let reopen = false
 
-  const userId = computed(() => idOf(auth.userInfo))
+  const userId = computed(() => String(auth.userInfo?.id ?? ''))
   const others = computed(() => accounts.value.filter(account => account.userId !== userId.value))
   const current = computed(() => {
     const user = auth.userInfo
@@ -92,43 +86,7 @@ export function useAccounts() {
     follow: () => load({ quiet: true }),
   })
 
-  /** Past the client: to somebody who signs out, a session that has ended already is no news. */
-  async function tellBackend() {
-    const token = await getAccessToken({ suppressLogout: true })
-    if (token) await sessionRequest({ url: '/user/logout', headers: { Authorization: `Bearer ${token}` } })
-  }
-
-  async function signOutHere(id: string) {
-    await tellBackend().catch((error: unknown) => log.warn('退出登录接口调用失败', error))
-    const mine = userId.value === id
-    if (supported && id) await keepForNewSignIn(id)
-    // Whoever has switched to another account meanwhile stays signed in there.
-    if (!mine) return
-    await clearSession()
-    await reLaunch('/pages/index/index')
-  }
-
-  async function keepForNewSignIn(id: string) {
-    const existingRecord = findStoredAccount(id)
-    const user = userId.value === id ? auth.userInfo : null
-    if (!user && !existingRecord) return
-    const record = buildStoredAccountRecord({
-      user: user ?? { id, ...existingRecord },
-      status: 'reauth',
-      loginMethod: existingRecord?.loginMethod,
-      loginHint: '已退出登录，需要重新登录',
-      existingRecord,
-    })
-    await markStoredAccountNeedsReauth(id, { ...record, lastUsedAt: new Date(now()).toISOString() })
-  }
-
-  const { run: signOut, busy: signingOut } = useSubmit(() => signOutHere(userId.value), {
-    ask: () => ({ title: '提示', content: '确定要退出登录吗？' }),
-  })
-
   return {
-    supported,
-    userId,
     sheetOpen,
     loading,
     current,
@@ -137,8 +95,6 @@ export function useAccounts() {
     signInAgain,
     switchTo,
     remove,
-    signOut,
-    signingOut,
     async openSheet() {
       await load()
       sheetOpen.value = true
