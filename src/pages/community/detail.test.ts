@@ -198,6 +198,32 @@ describe('the post', () => {
     expect([app.route(), app.requests('GET', '/community/posts/12').length]).toEqual(['pages/index/index', 1])
   })
 
+  it('leaves all open pages when it is deleted on one', async () => {
+    const own = { ...post, author: { id: 1, nickname: '艾米' } }
+    const app = await startApp({
+      signedIn: '艾米',
+      answers: {
+        'GET /community/posts': () => ({ posts: [own, { ...own, id: 13, content: '还在' }] }),
+        'GET /community/posts/12': () => ({ post: own }),
+        'DELETE /community/posts/12': () => ({}),
+      },
+    })
+    await app.wait(3000)
+    await app.go('/pages/community/detail?id=12')
+    await app.go('/pages/user/profile-edit')
+    await app.go('/pages/community/detail?id=12')
+    await app.tap('更多')
+    await app.tap('删除分享')
+    await app.wait(400)
+    app.answer('GET /community/posts', () => new Error('lost'))
+    await app.tap('删除')
+    await app.wait(900)
+    expect([app.route(), app.requests('GET', '/community/posts/12').length]).toEqual(['pages/user/profile-edit', 2])
+    await app.back()
+    await app.wait(900)
+    expect([app.route(), app.seen('还在', '你好')]).toEqual(['pages/index/index', { 还在: true, 你好: false }])
+  })
+
   it('keeps its reader when it fails to load anew', async () => {
     const app = await open()
     app.answer('GET /community/posts/12', () => refusal(500, 'NO', '坏了'))

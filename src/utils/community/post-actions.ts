@@ -3,6 +3,7 @@ import { apiPath } from '@/utils/paths'
 import { blockUser, unblockUser } from '@/utils/user/blocks'
 
 import { getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
+import { tellPostDeleted } from './post-changes'
 
 /** The answer holds the whole poll anew. */
 export async function votePoll(postId: CommunityPost['id'], option: PollOption): Promise<CommunityPoll | undefined> {
@@ -14,7 +15,11 @@ export async function votePoll(postId: CommunityPost['id'], option: PollOption):
   return answer?.poll
 }
 
-export const deletePost = ({ id }: Pick<CommunityPost, 'id'>) => apiClient.del(apiPath`/community/posts/${id}`)
+/** It leaves all open pages. */
+export async function deletePost({ id }: Pick<CommunityPost, 'id'>) {
+  await apiClient.del(apiPath`/community/posts/${id}`)
+  tellPostDeleted(id)
+}
 
 /** Blocks the post's author, or ends the block. */
 export async function toggleAuthorBlock(post: CommunityPost) {

@@ -6,6 +6,7 @@ import type { CommunityGroup } from './groups'
 import { getPostAuthorId, type CommunityPost } from './post'
 
 const POST = 'community:post-changed'
+const DELETED = 'community:post-deleted'
 const COMMUNITY = 'community:community-changed'
 
 type PostChange = Pick<CommunityPost, 'id'> & Partial<CommunityPost>
@@ -14,6 +15,10 @@ type CommunityChange = Pick<CommunityGroup, 'id' | 'viewer_membership'> & Partia
 /** The viewer has liked, voted or commented: the other open pages with this post show it too. */
 export const tellPostChange = (change: PostChange) => bus.emit(POST, change)
 export const onPostChange = (listener: (change: PostChange) => unknown) => onAppEvent(POST, change => listener(change as PostChange))
+
+export const tellPostDeleted = (id: CommunityPost['id']) => bus.emit(DELETED, id)
+export const onPostDeleted = (listener: (id: CommunityPost['id']) => unknown) =>
+  onAppEvent(DELETED, id => listener(id as CommunityPost['id']))
 
 /** The viewer has joined or left it. */
 export const tellCommunityChange = (change: CommunityChange) => bus.emit(COMMUNITY, change)

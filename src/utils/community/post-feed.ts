@@ -14,7 +14,7 @@ import { onRelationChange } from '@/utils/user/relation'
 
 import { buildAuthorProfileUrl } from './author'
 import { type CommunityPost, getPostAuthorId, readPost } from './post'
-import { followPostChanges } from './post-changes'
+import { followPostChanges, onPostDeleted } from './post-changes'
 import { useReactions } from './reactions'
 import type { CommunityTopic } from './topic'
 
@@ -107,6 +107,7 @@ export function usePostFeed({
   }
 
   followPostChanges(() => posts.value, list.change)
+  onPostDeleted(list.remove)
   if (dropsBlocked) onRelationChange(({ id, is_blocked }) => is_blocked && drop(id))
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // The likes that it shows are those of the user who has signed out.
@@ -128,7 +129,6 @@ export function usePostFeed({
       openAuthor,
       openTopic,
       loadMore: list.loadMore,
-      postDeleted: ({ id }: DeletedPost) => void list.remove(id),
       postBlockChanged: ({ authorId, blocked }: BlockedAuthor) => blocked && drop(authorId),
     },
   }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 
 import { usePollVotes } from '@/components/community/poll-votes'
 import { usePostMenu } from '@/components/community/post-menu'
@@ -7,7 +7,7 @@ import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
 import { apiClient } from '@/utils/api/client'
 import { readPost, type CommunityPost, type PostCommunity } from '@/utils/community/post'
-import { followPostChanges } from '@/utils/community/post-changes'
+import { followPostChanges, onPostDeleted } from '@/utils/community/post-changes'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { useReactions } from '@/utils/community/reactions'
 import { showAppToast } from '@/utils/device/feedback'
@@ -31,8 +31,7 @@ export function usePostDetail(postId: string) {
   const auth = useAuthStore()
   const store = useCommunityStore()
   const timers = usePageTimers()
-  /** It was deleted here: the news of that must not load it again. */
-  const deleted = ref(false)
+  let deleted = false
 
   const {
     value: loaded,
@@ -57,18 +56,19 @@ export function usePostDetail(postId: string) {
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
 
+  onPostDeleted(id => {
+    if (id !== post.value?.id) return
+    deleted = true
+    timers.after(400, () => void goBack())
+  })
   onAppEvent('diaryPublished', payload => {
-    if (!deleted.value && toPositiveId(fieldsOf(payload).postId) === Number(postId)) void loadPostDetail()
+    if (!deleted && toPositiveId(fieldsOf(payload).postId) === Number(postId)) void loadPostDetail()
   })
 
   const { shared, openMenu } = usePostMenu(
     held,
     {
-      deleted() {
-        deleted.value = true
-        emitDiaryPublished(postId)
-        timers.after(400, () => void goBack())
-      },
+      deleted: () => emitDiaryPublished(postId),
       blockChanged: ({ blocked }) => blocked && timers.after(500, () => void goBack()),
       failed() {},
     },
