@@ -11,3 +11,6 @@ export function firstText(...values: unknown[]): string {
   const texts = values.map(value => (value && (typeof value === 'string' || typeof value === 'number') ? String(value).trim() : ''))
   return texts.find(Boolean) ?? ''
 }
+
+/** The first characters of a text. An emoji takes two of them, and half of one can't even be encoded for a link. */
+export const beginOf = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')

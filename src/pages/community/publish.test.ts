@@ -126,6 +126,13 @@ it('asks before it lets go of what was written', async () => {
   expect(app.route()).toBe('pages/index/index')
 })
 
+it('asks nothing while the post to change is still on its way', async () => {
+  const app = await startApp({ signedIn: '艾米', answers: { 'GET /community/posts/12': () => new Promise(() => {}) } })
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  await app.tap('取消')
+  expect([app.route(), app.sees('放弃这条动态？')]).toEqual(['pages/index/index', false])
+})
+
 it('counts a draft of the quick sheet as not saved yet', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const { usePetAlbumStore } = await import('@/stores/pet-album')

@@ -108,6 +108,7 @@ export function normalizeCommentItem(item: CommentItem, withMentions = false, is
     reply_page: 1,
     reply_loading: false,
     reply_has_more: reply_count > replies.length,
+    is_liked: Boolean(item.is_liked) || item.viewer_reaction === 'up',
     display_time: formatCommentTime(item.create_time),
     display_ip_location: resolveIpLocationLabel(item.ip_location),
     display_name: isReply && item.reply_to_user ? `${name} 回复 ${item.reply_to_user}` : name,

@@ -19,7 +19,7 @@ const escaped = (text: string) => text.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&')
 
 /** Only users whom the comment names officially are drawn as such. */
 export function buildMentionSegments(content: string, users: MentionUser[] = []): MentionSegment[] {
-  const byName = new Map(users.filter(({ nickname }) => nickname).map(user => [user.nickname!, user]))
+  const byName = new Map(users.filter(({ nickname }) => nickname).map(user => [String(user.nickname), user]))
   if (!byName.size) return [{ text: content, isMention: false }]
   const names = [...byName.keys()].sort((one, other) => other.length - one.length)
   // Split by one group, every second part is a nickname.
@@ -39,7 +39,7 @@ export function findActiveMention(text: string, caret: number): { at: number; ke
 
 export function filterMentionCandidates(users: MentionUser[], keyword: string): MentionUser[] {
   const wanted = keyword.trim().toLowerCase()
-  return users.filter(({ nickname = '' }) => nickname.toLowerCase().includes(wanted)).slice(0, MOST_CANDIDATES)
+  return users.filter(({ nickname = '' }) => String(nickname).toLowerCase().includes(wanted)).slice(0, MOST_CANDIDATES)
 }
 
 /** The users whose name still stands in the text. */

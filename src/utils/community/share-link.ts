@@ -4,6 +4,7 @@ import { sendToBackend, type BackendAnswer } from '@/utils/api/backend'
 
 import { toPositiveId } from '../ids'
 import { fieldsOf } from '../record'
+import { beginOf } from '../text'
 import { pickShareImage, type CommunityPost } from './post'
 
 export const SHARE_TARGET_TYPE = { COMMUNITY_POST: 'community_post', ADOPTION_POST: 'adoption_post' } as const
@@ -117,9 +118,7 @@ export const collapseShareText = (text: unknown) =>
     .replace(/\s+/g, ' ')
     .trim()
 
-/** No emoji is cut in half: what is left of one can't be encoded for a link. */
-export const cutShareTitle = (title: string, limit = TITLE_LIMIT) =>
-  title.length > limit ? `${title.slice(0, limit).replace(/[\uD800-\uDBFF]$/, '')}...` : title
+export const cutShareTitle = (title: string, limit = TITLE_LIMIT) => (title.length > limit ? `${beginOf(title, limit)}...` : title)
 
 export const buildShareTitle = (
   post: SharedPost,

@@ -25,7 +25,7 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
     follow(answer, { id }) {
       const comment = list.find({ id })
       if (!comment) return
-      const liked = answer?.isLiked ?? !comment.is_liked
+      const liked = typeof answer?.isLiked === 'boolean' ? answer.isLiked : !comment.is_liked
       if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, toNumber(comment.like_count) + (liked ? 1 : -1))
       comment.is_liked = liked
       comment.viewer_reaction = liked ? 'up' : 'none'

@@ -4,6 +4,7 @@ import type { UserInfo } from '@/stores/auth'
 import { normalizeImagesList } from '@/utils/community/images'
 import type { CommunityPost } from '@/utils/community/post'
 import { recordsOf } from '@/utils/record'
+import { beginOf } from '@/utils/text'
 
 /** An entry as the backend sends it. */
 export interface DiaryEntry {
@@ -59,7 +60,7 @@ export function normalizeCalendarSummaries(summaries: unknown): Map<number, Diar
 
 const snippet = (text = '') => {
   const line = text.replace(/\s+/g, ' ').trim()
-  return line.length > SNIPPET ? `${line.slice(0, SNIPPET).replace(/[\uD800-\uDBFF]$/, '')}...` : line
+  return line.length > SNIPPET ? `${beginOf(line, SNIPPET)}...` : line
 }
 
 /** A month in weeks from Sunday: so many empty cells before the 1st, then its days. */

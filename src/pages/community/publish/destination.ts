@@ -1,4 +1,5 @@
 import type { CommunityGroup } from '@/utils/community/groups'
+import { beginOf } from '@/utils/text'
 
 import { communityRuleTexts } from '../group-rules'
 
@@ -44,7 +45,7 @@ export const formatCommunityActivity = ({ post_count }: Pick<CommunityGroup, 'po
 
 const SHORT_INTRO = 18
 export const formatCommunityMeta = (community: CommunityGroup) =>
-  [community.intro.slice(0, SHORT_INTRO), formatCommunityActivity(community)].filter(Boolean).join(' · ')
+  [beginOf(community.intro, SHORT_INTRO), formatCommunityActivity(community)].filter(Boolean).join(' · ')
 
 const DIARY_WORDS = '我的养宠日记 养宠日记 日记 私密 riji diary'
 

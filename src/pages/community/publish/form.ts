@@ -60,7 +60,7 @@ export function usePublishForm() {
       communityId.value,
       pickedPetId.value,
     ])
-  const initialSnapshot = ref('')
+  const initialSnapshot = ref(createSnapshot())
   const captureInitialSnapshot = () => (initialSnapshot.value = createSnapshot())
 
   function applyDraft(draft: PublishDraft | null) {

@@ -62,7 +62,7 @@ export function useDestination({ communityId, visibility, isDiaryPost, isEdit, p
     detailId.value = target.id
     activeSheet.value = 'communityDetail'
     if (isDiary(target)) return
-    await store.fetchCommunityDetail(target.id).catch((error: unknown) => log.error('加载社区详情失败:', error))
+    await store.fetchCommunityDetail(target.id, { silentError: true }).catch((error: unknown) => log.error('加载社区详情失败:', error))
   }
 
   const {

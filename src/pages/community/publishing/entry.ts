@@ -1,3 +1,5 @@
+import { beginOf } from '@/utils/text'
+
 import { getNormalizedPollPayload, type PollDraft } from './poll'
 
 export const LONGEST_TEXT = 600
@@ -5,17 +7,14 @@ const LONGEST_TITLE = 30
 
 type Visibility = 'public' | 'private'
 
-/** Backend and older drafts say it in words, numbers and flags. */
-export function resolveVisibility(value: unknown): Visibility {
-  if (typeof value === 'string') return ['private', 'hidden'].includes(value.toLowerCase()) ? 'private' : 'public'
-  return value === 0 || value === false ? 'private' : 'public'
-}
+const PRIVATE = ['private', 'hidden', '0', 'false']
+
+/** Backend and older drafts say it in words, numbers and flags, and these in words too. */
+export const resolveVisibility = (value: unknown): Visibility => (PRIVATE.includes(String(value).toLowerCase()) ? 'private' : 'public')
 
 export function generateTitle(text: string, cut = '...'): string {
   const title = text.trim()
-  // An emoji takes two characters, and half of one is none.
-  const begin = title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')
-  return title.length > LONGEST_TITLE ? begin + cut : title || '养宠分享'
+  return title.length > LONGEST_TITLE ? beginOf(title, LONGEST_TITLE) + cut : title || '养宠分享'
 }
 
 interface Entry {

@@ -7,8 +7,8 @@ import { getNormalizedPollPayload, normalizePollForForm } from './poll'
 const poll = (question: string, ...options: string[]) => ({ question, options: options.map(text => ({ text })) })
 
 it('reads who may see a post from words, numbers and flags', () => {
-  expect(['HIDDEN', 'private', 0, false, 'public', 1, true, 'x', null].map(resolveVisibility)).toEqual([
-    ...Array.from({ length: 4 }, () => 'private'),
+  expect(['HIDDEN', 'private', 0, '0', false, 'public', 1, true, 'x', null].map(resolveVisibility)).toEqual([
+    ...Array.from({ length: 5 }, () => 'private'),
     ...Array.from({ length: 5 }, () => 'public'),
   ])
 })
