@@ -21,6 +21,11 @@ export interface VerificationRecord {
   update_time?: string
 }
 
+export interface RecordAnswer {
+  verification?: VerificationRecord
+}
+
+export const PENDING = 0
 export const VERIFIED = 1
 export const REJECTED = 2
 
@@ -28,6 +33,14 @@ export const timeOf = ({ update_time, create_time }: VerificationRecord) => upda
 
 export type CardSide = 'front' | 'back'
 export const SIDE_NAMES: Record<CardSide, string> = { front: '正面', back: '背面' }
+
+/** What the user confirms before the face check. */
+export interface IdentityCard {
+  name: string
+  idNumber: string
+  birth: string
+  validPeriod: string
+}
 
 export interface OcrError {
   message: string

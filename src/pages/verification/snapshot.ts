@@ -4,24 +4,24 @@ import { useAuthStore } from '@/stores/auth'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
 import { fieldsOf } from '@/utils/record'
 
-const EMPTY = { real_name: '', id_number: '', birth: '', valid_period: '', verified_at: '' }
+const EMPTY = { real_name: '', birth: '', valid_period: '', verified_at: '' }
 export type VerificationSnapshot = typeof EMPTY
 
-const STORED = ['real_name', 'birth', 'valid_period', 'verified_at'] as const
-
-/** Who the user is by their card, also on the next visit. The number of the card is known to this visit alone. */
+/** Who the user is by their card, also on the next visit. The number of the card is never kept. */
 export function useIdentitySnapshot() {
   const auth = useAuthStore()
   const storageKey = () => `verification:ui-snapshot:${auth.userInfo?.id ?? 'guest'}`
   const identitySnapshot = ref({ ...EMPTY })
 
   function restoreIdentitySnapshot() {
-    identitySnapshot.value = { ...identitySnapshot.value, ...textsOf(readStorage(storageKey())) }
+    const stored = fieldsOf(readStorage(storageKey()))
+    const texts = Object.keys(EMPTY).flatMap(name => (typeof stored[name] === 'string' ? [[name, stored[name]]] : []))
+    identitySnapshot.value = { ...identitySnapshot.value, ...Object.fromEntries(texts) }
   }
 
   function persistIdentitySnapshot(patch: Partial<VerificationSnapshot>) {
     identitySnapshot.value = { ...identitySnapshot.value, ...patch }
-    writeStorage(storageKey(), textsOf(identitySnapshot.value))
+    writeStorage(storageKey(), identitySnapshot.value)
   }
 
   function clearIdentitySnapshot() {
@@ -30,9 +30,4 @@ export function useIdentitySnapshot() {
   }
 
   return { identitySnapshot, restoreIdentitySnapshot, persistIdentitySnapshot, clearIdentitySnapshot }
-}
-
-function textsOf(given: unknown): Partial<VerificationSnapshot> {
-  const stored = fieldsOf(given)
-  return Object.fromEntries(STORED.flatMap(name => (typeof stored[name] === 'string' ? [[name, stored[name]]] : [])))
 }

@@ -86,3 +86,92 @@ it('says which check cannot be opened, and lets a lost record be asked for again
   await app.go('/pages/verification/webview?url=ftp%3A%2F%2Fa.example')
   expect(app.sees('仅支持 HTTP 或 HTTPS 页面地址')).toBe(true)
 })
+
+it('shows the pages of the web site and the check it has just handed over, and nothing else', async () => {
+  const certify_url = 'http://check.example/face?id=7'
+  const answers = { 'GET /verification': () => ({ verification: { status: 0, certify_url } }) }
+  const app = await startApp({ signedIn: '老陈', open: PAGE, answers })
+  const shown = () => document.querySelector('.page:not([inert]) iframe')
+  const link = (url: string) => `/pages/verification/webview?url=${encodeURIComponent(url)}`
+  const foreign = ['https://www.pawlyra.example@evil.example/', 'https://www.pawlyra.example.evil.example', 'http://www.pawlyra.example']
+  for (const url of [...foreign, certify_url]) {
+    await app.go(link(url))
+    expect([url, app.sees('请返回上一页重新发起认证'), shown()]).toEqual([url, true, null])
+    await app.back()
+  }
+  await app.go(link('https://www.pawlyra.example/verify/h5?ticket=1'))
+  expect(shown()?.getAttribute('src')).toContain('/verify/h5?ticket=1')
+  await app.back()
+
+  await app.tap('进入人脸认证')
+  const check = shown() as HTMLIFrameElement
+  expect([check.getAttribute('src'), check.allow]).toEqual([certify_url, 'camera *'])
+  const done = { data: [{ action: 'goBack', from: 'aliyun-cert' }], origin: 'http://check.example' }
+  window.dispatchEvent(Object.assign(new MessageEvent('message', done), { source: check.contentWindow }))
+  await app.settle()
+  expect(app.route()).toBe('pages/verification/index')
+})
+
+it('takes a card without a number or a name for unread, and lays nothing of an earlier one under it', async () => {
+  const earlier = { status: 0, real_name: '周航', birth: '1990-01-01', valid_period: '2000.01.01-2010.01.01' }
+  const read = { verification: { status: 0 } as Record<string, unknown>, detected_id_number: '310104199608160000' }
+  const answers = { 'GET /verification': () => ({ verification: earlier }), 'POST /verification/ocr': () => read }
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE, answers })
+  await choose(app, '身份证正面', '照片 1')
+  await choose(app, '身份证背面', '照片 2')
+  expect(app.seen('身份证识别失败，请稍后重试', '周航')).toEqual({ '身份证识别失败，请稍后重试': true, 周航: false })
+
+  read.verification = { status: 0, real_name: '李沐' }
+  await app.tap('重新上传两张证件照')
+  await choose(app, '身份证正面', '照片 1')
+  await choose(app, '身份证背面', '照片 2')
+  expect(app.seen('李沐', '1990-01-01', '已过期')).toEqual({ 李沐: true, '1990-01-01': false, 已过期: false })
+  await app.tap('《隐私政策》')
+  await app.back()
+  expect(app.seen('李沐', '1990-01-01', '已过期')).toEqual({ 李沐: true, '1990-01-01': false, 已过期: false })
+})
+
+it('reads a card after the access token has expired', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  const first = app.requests('GET', '/verification').at(-1)!.header.get('Authorization')
+  await app.wait(20 * 60_000)
+  await choose(app, '身份证正面', '照片 1')
+  await choose(app, '身份证背面', '照片 2')
+  expect(app.sees('已识别身份信息，请核对')).toBe(true)
+  expect(app.requests('POST', '/verification/ocr/upload').at(-1)!.header.get('Authorization')).not.toBe(first)
+})
+
+it('reads a photo that was swapped while the one before was being read', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  await choose(app, '身份证正面', '照片 1')
+  const ocr = app.hold('POST /verification/ocr')
+  // The same photo twice: refused, but the user has chosen another one by then.
+  await choose(app, '身份证背面', '照片 1')
+  await ocr.arrived
+  await choose(app, '重新选择身份证背面', '照片 2')
+  expect(app.requests('POST', '/verification/ocr').length).toBe(1)
+  ocr.release()
+  await app.settle()
+  expect(app.requests('POST', '/verification/ocr').length).toBe(2)
+  expect(app.seen('已识别身份信息，请核对', '知道了', '两张照片是证件的同一面')).toEqual({
+    '已识别身份信息，请核对': true,
+    知道了: false,
+    两张照片是证件的同一面: false,
+  })
+})
+
+it('makes up no time for a verification but after the face check itself', async () => {
+  const verified = { verification: { status: 1, real_name_masked: '周*' } }
+  const app = await startApp({ signedIn: '老陈', open: PAGE, answers: { 'GET /verification': () => verified } })
+  const time = () => app.find('认证时间', 'dt').nextElementSibling?.textContent
+  expect(time()).toBe('--')
+
+  app.answer('GET /verification', () => ({ verification: { status: 0, certify_id: '7' } }))
+  app.answer('POST /verification/complete', () => verified)
+  await app.go(PAGE)
+  expect(time()).toBe('2026-03-10 10:00')
+  app.answer('GET /verification', () => verified)
+  await app.wait(3_600_000)
+  await app.go(PAGE)
+  expect(time()).toBe('2026-03-10 10:00')
+})

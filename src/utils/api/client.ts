@@ -20,8 +20,8 @@ import { writeOnce } from './write-once'
 export { createRequestError, type ApiEnvelope, type RequestError } from './backend'
 
 interface CallOptions {
-  /** Shows nothing of a failure; the caller tells of it. */
-  silentError?: boolean
+  /** Shows nothing of a failure; the caller tells of it. A function is asked once it has failed. */
+  silentError?: boolean | (() => boolean)
 }
 
 const LOADING_DELAY = 1000
@@ -34,19 +34,21 @@ const LOGIN_REQUIRED_FOR_MORE = new Map([
 const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/.test(path)
 const isOnLoginPage = () => isSignInPage(topPage()?.route)
 
+const isSilent = ({ silentError = false }: CallOptions) => (typeof silentError === 'function' ? silentError() : silentError)
+
 async function sendRequest<Data>(
   method: HttpMethod,
   path: string,
   data: object,
   showLoading: boolean,
-  { silentError = false }: CallOptions,
+  options: CallOptions,
 ): Promise<Data> {
   const endLoading = showLoading ? loadingSoon() : undefined
   try {
-    return (await performRequest(method, path, data, silentError)) as Data
+    return (await performRequest(method, path, data, options)) as Data
   } catch (error) {
     const { handled, statusCode } = fieldsOf(error)
-    if (!handled && !statusCode && !silentError) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
+    if (!handled && !statusCode && !isSilent(options)) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error
   } finally {
     endLoading?.()
@@ -70,7 +72,7 @@ function loadingSoon(): () => void {
   }
 }
 
-async function performRequest(method: HttpMethod, path: string, data: object, silentError: boolean, isRetry = false): Promise<unknown> {
+async function performRequest(method: HttpMethod, path: string, data: object, options: CallOptions, isRetry = false): Promise<unknown> {
   await ensureSessionRestored()
   const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
   const session = currentSession()
@@ -81,7 +83,7 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
 
   if (answer.statusCode === 401) {
     const again = !isLate && (await handleUnauthorized(path, token !== '', !isRetry))
-    if (again) return performRequest(method, path, data, silentError, true)
+    if (again) return performRequest(method, path, data, options, true)
     throw createUnauthorizedError(answer.body, isLate)
   }
   if (isLate && token) throw sessionChanged()
@@ -95,10 +97,10 @@ async function performRequest(method: HttpMethod, path: string, data: object, si
   const details = { code, statusCode: answer.statusCode, data: answer.body.data }
   const guestLimit = answer.statusCode === 403 && LOGIN_REQUIRED_FOR_MORE.get(code ?? '')
   if (guestLimit) {
-    if (!silentError) await showLoginRequiredModal(message || guestLimit)
+    if (!isSilent(options)) await showLoginRequiredModal(message || guestLimit)
     throw createRequestError(message || guestLimit, { ...details, handled: true })
   }
-  if (!silentError) void showRequestErrorModal(message || '请求失败')
+  if (!isSilent(options)) void showRequestErrorModal(message || '请求失败')
   throw createRequestError(message, details)
 }
 

@@ -49,11 +49,13 @@ export async function uploadFileToServer<Data = unknown>(options: ServerUploadOp
   const token = requireAuth ? options.token || (await resolveAuthToken()) : ''
   if (requireAuth && !token) throw new Error('未登录，无法上传文件')
 
+  const session = currentSession()
   const headers = buildClientHeaders({ ...(token && { Authorization: `Bearer ${token}` }), ...header })
   const answer = await upload({ url, filePath, name, formData, header: headers, onProgress }, '上传请求失败')
   if (!successStatusCodes.includes(answer.statusCode)) throw new Error(`上传失败，状态码：${answer.statusCode}`)
   const { status, success, data, message } = readEnvelope(answer.data)
   if (status !== 'success' && success !== true) throw new Error(message || '上传失败')
+  if (requireAuth && session !== currentSession()) throw sessionChanged()
   return data as Data
 }
 
