@@ -93,7 +93,8 @@ export const assuranceBadge = (post?: AdoptionPost) =>
 /** Deleted after the adoption: its giver and its adopter may still look at it. */
 export const isArchive = (post: AdoptionPost) => Boolean(post.deleted_at) && post.status === 'adopted'
 
-export const sterilizedLabel = (sterilized?: boolean) => (sterilized === undefined ? '' : sterilized ? '已绝育' : '未绝育')
+/** Anything but true and false leaves it open. */
+export const sterilizedLabel = (sterilized: unknown) => (sterilized === true ? '已绝育' : sterilized === false ? '未绝育' : '')
 
 const text = (value: unknown) => String(value ?? '').trim()
 

@@ -4,7 +4,7 @@ import { toPositiveId } from '@/utils/ids'
 import { openPage, type OpenMethod } from '@/utils/page/navigation'
 import { withQuery } from '@/utils/paths'
 
-import { formatTime } from '../dates'
+import { formatTime, readTime } from '../dates'
 
 export interface AgreementSigner {
   id?: number
@@ -83,10 +83,9 @@ export const formatAgreementDay = (time: Moment) => formatTime(time, 'YYYY年MM�
 export const formatAgreementMoment = (time: Moment) => formatTime(time, 'M月D日 HH:mm') || '--'
 
 export function formatAgreementExpiry(time: Moment): string {
-  const end = new Date(time || Number.NaN).getTime()
-  if (Number.isNaN(end)) return '--'
-  const left = end - now()
-  return formatAgreementDay(end) + (left > 0 ? `（剩余${Math.ceil(left / DAY)}天）` : '（已过期）')
+  const left = readTime(time).valueOf() - now()
+  if (Number.isNaN(left)) return '--'
+  return formatAgreementDay(time) + (left > 0 ? `（剩余${Math.ceil(left / DAY)}天）` : '（已过期）')
 }
 
 /** What a party is called in the letter, beside its name, and in the list of those who sign. */

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText, wasRefused } from '@/utils/errors'
+import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -28,48 +29,59 @@ import { keepApplication, readEarlierApplication } from './earlier'
 /** The pet, the questions, the applicant, and where it is asked for their verification. */
 export const STEPS = { pet: 1, questions: 2, applicant: 3, verification: 4 } as const
 
+interface LoadedForm {
+  post?: AdoptionPost
+  questions: Question[]
+  publishAssurance?: AssuranceSnapshot
+}
+
 const told = (title: string) => void showAppToast({ title, type: 'success' })
 
 export function useApplyForm(postId: number) {
   const auth = useAuthStore()
   const step = ref<number>(STEPS.pet)
-  const state = ref<'loading' | 'failed' | 'ready'>('loading')
-  const post = shallowRef<AdoptionPost>()
-  const questions = shallowRef<Question[]>([])
   const answers = ref<Answers>({})
   const intro = ref('')
   const place = usePlaceField()
   const earlier = shallowRef<ReturnType<typeof readEarlierApplication>>()
-  const offeredAssurance = shallowRef<AssuranceSnapshot>()
   const sent = ref(false)
+
+  const { value: loaded, state, reload } = useLoaded(fetchForm, tellFailure)
+  const post = computed(() => loaded.value?.post)
+  const questions = computed(() => loaded.value?.questions ?? [])
 
   const needsVerification = computed(() => Boolean(post.value?.require_verified_applicants) && !isVerified(auth.userInfo))
   const steps = computed(() => (needsVerification.value ? STEPS.verification : STEPS.applicant))
-  const assurance = computed((): AssuranceSnapshot => post.value?.assurance_snapshot ?? offeredAssurance.value ?? {})
+  const assurance = computed((): AssuranceSnapshot => post.value?.assurance_snapshot ?? loaded.value?.publishAssurance ?? {})
   const earlierAnswers = computed(() => resolveCachedAnswers(questions.value, earlier.value?.answers))
   const isEarlierComplete = computed(() => !questions.value.some(question => isMissing(question, earlierAnswers.value)))
 
   requireSignIn(load, { once: true })
 
-  async function load() {
-    if (state.value === 'ready') return
-    state.value = 'loading'
+  function tellFailure(error: unknown) {
+    log.error('the application form could not be loaded', error)
+    void showAppToast({ title: '加载失败', type: 'error' })
+  }
+
+  async function fetchForm(): Promise<LoadedForm> {
     await ensureUserInfoLocation()
     try {
       const [found, config] = await Promise.all([fetchAdoptionPost(postId), fetchAdoptionConfig()])
-      post.value = found
-      offeredAssurance.value = config?.publishAssurance
-      questions.value = (config?.questions ?? []).map(question => ({ ...question, options: parseQuestionOptions(question) }))
-      answers.value = Object.fromEntries(questions.value.map(question => [question.id, noAnswer(question)]))
       if (found?.require_verified_applicants) await refreshViewer()
-      earlier.value = readEarlierApplication()
-      state.value = 'ready'
+      const asked = (config?.questions ?? []).map(question => ({ ...question, options: parseQuestionOptions(question) }))
+      return { post: found, publishAssurance: config?.publishAssurance, questions: asked }
     } catch (error) {
-      log.error('the application form could not be loaded', error)
-      void showAppToast({ title: '加载失败', type: 'error' })
       // A post that is gone doesn't come back with a better network.
-      state.value = wasRefused(error) ? 'ready' : 'failed'
+      if (!wasRefused(error)) throw error
+      tellFailure(error)
+      return { questions: [] }
     }
+  }
+
+  async function load() {
+    if (state.value === 'ready' || !(await reload())) return
+    answers.value = Object.fromEntries(questions.value.map(question => [question.id, noAnswer(question)]))
+    earlier.value = readEarlierApplication()
   }
 
   // Back from the verification the user goes on where they were.

@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
-
 import { now } from '@/phone'
+import { readTime } from '@/utils/dates'
 
 import { isArchive, sterilizedLabel, type AdoptionPost } from '../post'
 
@@ -11,7 +10,7 @@ const DAY = 24 * HOUR
 const text = (value: unknown) => String(value ?? '').trim()
 
 export function publishedLabel(time?: string): string {
-  const published = dayjs(time || Number.NaN)
+  const published = readTime(time)
   if (!published.isValid()) return '未知'
   const age = now() - published.valueOf()
   if (age < 5 * MINUTE) return '刚刚'

@@ -6,6 +6,7 @@ import { usePhotos } from '@/utils/api/photos'
 import { uploadPetImage } from '@/utils/api/upload'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -44,14 +45,24 @@ export function usePublishForm(postId: number) {
   const factsOpen = ref(false)
   const place = usePlaceField()
   const verifiedOnly = ref(true)
-  const assurance = shallowRef<{ offered?: AssuranceSnapshot; ofPost?: AssuranceSnapshot }>({})
-  const state = ref<'loading' | 'failed' | 'ready'>(isEdit ? 'loading' : 'ready')
+  const offeredAssurance = shallowRef<AssuranceSnapshot>()
+  const {
+    value: post,
+    state,
+    reload,
+  } = useLoaded(
+    () => fetchAdoptionPost(postId),
+    error => {
+      log.error('the post to edit could not be loaded', error)
+      void showAppToast({ title: '加载失败', type: 'error' })
+    },
+  )
   /** Set once it is saved: what a new post is shared with, nothing of an edited one. */
   const saved = shallowRef<Partial<AdoptionPost>>()
 
+  const assurance = computed(() => post.value?.assurance_snapshot ?? offeredAssurance.value)
   const benefits = computed(() => {
-    const { offered, ofPost } = assurance.value
-    const texts: unknown = (ofPost ?? offered)?.benefits
+    const texts: unknown = assurance.value?.benefits
     const said = Array.isArray(texts) ? texts.map(text => String(text).trim()).filter(Boolean) : []
     return said.length ? said : DEFAULT_ASSURANCE_BENEFITS
   })
@@ -63,15 +74,12 @@ export function usePublishForm(postId: number) {
   requireSignIn(load, { once: true })
 
   async function load() {
-    if (state.value === 'failed') state.value = 'loading'
-    await ensureUserInfoLocation()
-    await Promise.all([facts.loadTypes(), loadAssurance()])
-    if (isEdit && state.value !== 'ready') await loadPost()
+    await Promise.all([ensureUserInfoLocation(), facts.loadTypes(), loadAssurance(), loadPost()])
   }
 
   async function loadAssurance() {
     try {
-      assurance.value = { ...assurance.value, offered: (await fetchAdoptionConfig())?.publishAssurance }
+      offeredAssurance.value = (await fetchAdoptionConfig())?.publishAssurance
     } catch (error) {
       log.warn('the texts of the real-name option are missing', error)
     }
@@ -79,27 +87,16 @@ export function usePublishForm(postId: number) {
 
   /** The form shows only with the post in it, so that a save can't write blanks over what wasn't loaded. */
   async function loadPost() {
-    state.value = 'loading'
-    try {
-      const post = await fetchAdoptionPost(postId)
-      if (!post) throw new Error('the answer holds no post')
-      fill(post)
-      state.value = 'ready'
-    } catch (error) {
-      log.error('the post to edit could not be loaded', error)
-      state.value = 'failed'
-      void showAppToast({ title: '加载失败', type: 'error' })
-    }
+    if (isEdit && !post.value && (await reload())) fill(post.value!)
   }
 
-  function fill(post: AdoptionPost) {
-    photos.begin(post.photos ?? [])
-    name.value = post.pet_name ?? ''
-    story.value = post.remark || post.story || ''
-    facts.begin(post)
-    place.place.value = manualLocationFrom(post)
-    verifiedOnly.value = Boolean(post.require_verified_applicants)
-    assurance.value = { ...assurance.value, ofPost: post.assurance_snapshot }
+  function fill(edited: AdoptionPost) {
+    photos.begin(edited.photos ?? [])
+    name.value = edited.pet_name ?? ''
+    story.value = edited.remark || edited.story || ''
+    facts.begin(edited)
+    place.place.value = manualLocationFrom(edited)
+    verifiedOnly.value = Boolean(edited.require_verified_applicants)
     factsOpen.value = Object.values(facts.facts.value).some(Boolean)
   }
 
@@ -152,8 +149,9 @@ export function usePublishForm(postId: number) {
     factsOpen,
     place,
     verifiedOnly,
+    assurance,
     benefits,
-    state,
+    state: computed(() => (isEdit ? state.value : 'ready')),
     saved,
     saving,
     load,

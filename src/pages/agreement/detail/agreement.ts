@@ -54,7 +54,13 @@ export function useAgreement() {
     title.value = safeDecode(query.title).trim() || title.value
   })
   requireSignIn(() => reload())
-  onPullDownRefresh(() => reload())
+  onPullDownRefresh(refresh)
+
+  async function refresh() {
+    refreshing.value = true
+    await reload()
+    refreshing.value = false
+  }
 
   const preview = (current = 0) =>
     phone.images
@@ -62,11 +68,7 @@ export function useAgreement() {
       .catch((error: unknown) => log.error('the pages of an agreement did not open', error))
 
   const actions: Record<AgreementFooterAction, () => unknown> = {
-    async refresh() {
-      refreshing.value = true
-      await reload()
-      refreshing.value = false
-    },
+    refresh,
     preview: () => preview(),
     'scroll-progress': () => toElement(`#${PROGRESS_ID}`, 240),
     'continue-sign': () => openAgreementSignPage({ instanceId: id, title: '承诺书签署' }),

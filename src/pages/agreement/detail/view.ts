@@ -18,7 +18,7 @@ type AgreementPageVariant = 'archived' | 'failed' | 'generating' | 'pending-sign
 
 export type AgreementFooterAction = 'refresh' | 'preview' | 'scroll-progress' | 'continue-sign' | 'contact-service'
 
-export const pagesOf = ({ pageImages }: AgreementInstance) => (pageImages ?? []).filter(Boolean)
+export const pagesOf = ({ pageImages }: AgreementInstance) => (Array.isArray(pageImages) ? pageImages.filter(Boolean) : [])
 
 export function variantOf(agreement: AgreementInstance): AgreementPageVariant {
   const { status, artifactStatus = '' } = agreement
