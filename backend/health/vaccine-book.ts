@@ -1,6 +1,5 @@
 import type {
   HealthCategory,
-  HealthPet,
   HealthRecord,
   HealthRecordList,
   HealthRecordTemplate,
@@ -164,7 +163,7 @@ const newestFirst = (list: Stored[]) =>
       other.id - one.id,
   )
 
-const petFields = ({ id, name, avatar, type, birth_date, birth_date_precision }: Pet): HealthPet => ({
+const petFields = ({ id, name, avatar, type, birth_date, birth_date_precision }: Pet) => ({
   id,
   name,
   avatar,

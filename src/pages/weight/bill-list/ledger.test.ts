@@ -135,6 +135,23 @@ it('books a bill, and keeps what was typed when that fails', async () => {
   expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
 })
 
+it('lets the user go on from a month that could not be loaded', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
+  app.answer('GET /pets/expenses/overview', () => new Error('offline'))
+  await app.tap('上个月')
+  expect(app.seen('2026年2月', '重新加载', '¥0')).toEqual({ '2026年2月': true, 重新加载: true, '¥0': false })
+  app.answer('GET /pets/expenses/overview', (_, own) => own())
+  await app.tap('下个月')
+  expect(app.seen('2026年3月', '¥2,483')).toEqual({ '2026年3月': true, '¥2,483': true })
+})
+
+it('reads sums that are sent as text', async () => {
+  const summary = { totalAmount: '120.50', totalRecords: '2', petBreakdown: [{ petId: 1, name: '豆包', amount: '120.50', count: '2' }] }
+  const answers = { 'GET /pets/expenses/overview': () => ({ summary }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list', answers })
+  expect(app.sees('豆包¥120.502 笔')).toBe(true)
+})
+
 it('asks nobody for a first pet whose pets could not be loaded, and books once they are there', async () => {
   const answers = { 'GET /pets/expenses/overview': () => new Error('offline') }
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list?record=1', answers })

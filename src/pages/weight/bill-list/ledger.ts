@@ -4,9 +4,10 @@ import { bus, log, onHide, onUnload } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
-import { numberOf } from '@/utils/numbers'
+import { toNumber } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { apiPath } from '@/utils/paths'
+import { readPet } from '@/utils/pet/pets'
 import { recordsOf } from '@/utils/record'
 
 import { monthLater, today } from '../days'
@@ -38,9 +39,9 @@ export function useLedger() {
 
   const { items, state, ...list } = usePagedList({
     load: page => turns.read(() => apiClient.get<ExpenseOverview>('/pets/expenses/overview', { month: month.value, page, pageSize })),
-    items: ({ records }) => recordsOf<ExpenseRecord>(records).map(record => ({ ...record, amount: numberOf(record.amount) ?? 0 })),
+    items: ({ records }) => recordsOf<ExpenseRecord>(records).map(record => ({ ...record, amount: toNumber(record.amount) })),
     onAnswer(answer) {
-      pets.value = recordsOf<ExpensePet>(answer.pets)
+      pets.value = recordsOf<ExpensePet>(answer.pets).map(readPet)
       answered.value = normalizeSummary(answer.summary)
       pageSize = answer.pagination?.pageSize || pageSize
     },

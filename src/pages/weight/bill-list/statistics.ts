@@ -1,5 +1,5 @@
 import { formatTime } from '@/utils/dates'
-import { numberOf } from '@/utils/numbers'
+import { toNumber } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
 
 import { daysFromToday, parseDateKey } from '../days'
@@ -27,12 +27,16 @@ export const emptyMonth = (): ExpenseMonthSummary => ({
 })
 
 export const normalizeSummary = (summary: Partial<ExpenseMonthSummary> = {}): ExpenseMonthSummary => ({
-  totalAmount: numberOf(summary.totalAmount) ?? 0,
-  dailyAmount: numberOf(summary.dailyAmount) ?? 0,
-  oneTimeAmount: numberOf(summary.oneTimeAmount) ?? 0,
-  totalRecords: numberOf(summary.totalRecords) ?? 0,
+  totalAmount: toNumber(summary.totalAmount),
+  dailyAmount: toNumber(summary.dailyAmount),
+  oneTimeAmount: toNumber(summary.oneTimeAmount),
+  totalRecords: toNumber(summary.totalRecords),
   categoryBreakdown: summary.categoryBreakdown ?? {},
-  petBreakdown: recordsOf<PetSpending>(summary.petBreakdown),
+  petBreakdown: recordsOf<PetSpending>(summary.petBreakdown).map(pet => ({
+    ...pet,
+    amount: toNumber(pet.amount),
+    count: toNumber(pet.count),
+  })),
 })
 
 const less = (amount: number | undefined, by: number) => Math.max(0, roundTo((amount ?? 0) - by, 2))
@@ -59,7 +63,7 @@ type CategoryShare = ExpenseCategory & { amount: number; percent: number; barPer
 /** The categories that money was spent on, most first. */
 export function categoryStats({ categoryBreakdown, totalAmount }: ExpenseMonthSummary): CategoryShare[] {
   const spent = expenseCategories
-    .map(category => ({ ...category, amount: numberOf(categoryBreakdown[category.key]) ?? 0 }))
+    .map(category => ({ ...category, amount: toNumber(categoryBreakdown[category.key]) }))
     .filter(({ amount }) => amount > 0)
     .toSorted((one, other) => other.amount - one.amount)
   return spent.map(share => ({

@@ -11,21 +11,9 @@ import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
 
-import type { RecordReminder } from './reminders'
+import type { RecordReminder, ReminderForm } from './reminders'
 import { describePlan } from './plan-texts'
 import { computeNextTriggerAt, parseReminderDate, sortReminderWeekdays } from './trigger'
-
-export interface ReminderForm {
-  title: string
-  description: string
-  remindTime: string
-  repeatType: string
-  repeatDays: number[]
-  startDate: string
-  endDate: string
-  petId: number | null
-  status: 'active' | 'paused'
-}
 
 const blank = (): ReminderForm => ({
   title: '',

@@ -1,8 +1,7 @@
 import { formatTime } from '@/utils/dates'
 import type { PetProfile } from '@/utils/pet/profile'
 
-import type { ReminderForm } from './editor'
-import { WEEKDAYS } from './reminders'
+import { WEEKDAYS, type ReminderForm } from './reminders'
 import { formatReminderDate, personalizeReminderTitle } from './trigger'
 
 interface Standing {

@@ -27,6 +27,19 @@ export interface RecordReminder {
   nextTriggerAt?: string
 }
 
+/** What the editor of a reminder holds. */
+export interface ReminderForm {
+  title: string
+  description: string
+  remindTime: string
+  repeatType: string
+  repeatDays: number[]
+  startDate: string
+  endDate: string
+  petId: number | null
+  status: 'active' | 'paused'
+}
+
 export const scheduleColors = [
   { key: 'orange', color: '#FF8A3D', label: '橙色' },
   { key: 'blue', color: '#0088FF', label: '蓝色' },

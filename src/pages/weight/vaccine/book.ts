@@ -15,6 +15,7 @@ import {
   isCatOrDog,
   isHealthCategory,
   normalizeRecord,
+  readHealthPet,
   type HealthPet,
   type HealthRecord,
   type HealthRecordList,
@@ -40,7 +41,7 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
   const insights = latestRun()
 
   const pets = computed(() => allPets.value.filter(({ type }) => isCatOrDog(type)))
-  const pet = computed(() => pets.value.find(({ id }) => String(id) === filterId.value))
+  const pet = computed(() => pets.value.find(({ id }) => id === filterId.value))
 
   const { items: records, ...list } = usePagedList({
     load: page =>
@@ -51,14 +52,14 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
         ...(filterId.value !== ALL_PETS && { petId: filterId.value }),
       }),
     items(answer) {
-      const known = recordsOf<HealthPet>(answer.pets)
-      const petOf = ({ petId, pet_id }: Record<string, unknown>) => known.find(({ id }) => String(id) === String(petId ?? pet_id))
+      const known = recordsOf(answer.pets).map(readHealthPet)
+      const petOf = ({ petId, pet_id }: Record<string, unknown>) => known.find(({ id }) => id === String(petId ?? pet_id))
       return recordsOf(answer.records).map(record => normalizeRecord(record, category.value, petOf(record)))
     },
     keyOf,
     merge,
     onAnswer(answer) {
-      allPets.value = recordsOf<HealthPet>(answer.pets)
+      allPets.value = recordsOf(answer.pets).map(readHealthPet)
       total.value = answer.pagination?.total ?? 0
       if (filterId.value === ALL_PETS || pet.value) return void loadInsight()
       // The page was opened for a rabbit, or for a pet that is gone.
@@ -81,7 +82,7 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
     }
     try {
       const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${wanted.id}/health-records`)
-      const owner = answer.pet ?? wanted
+      const owner = answer.pet ? readHealthPet(answer.pet) : wanted
       if (isLatest())
         insight.value = { pet: owner, records: recordsOf(answer.records).map(one => normalizeRecord(one, category.value, owner)) }
     } catch (error) {

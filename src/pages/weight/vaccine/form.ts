@@ -88,8 +88,10 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
+  /** What fills in the form, as long as it runs. */
+  let loading: Promise<unknown> = Promise.resolve()
 
-  async function open() {
+  async function openForm() {
     petsFailed = false
     try {
       allPets.value = await fetchPets()
@@ -107,6 +109,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     else if (preferred) await applyPet(preferred, { first: true })
     else warn(NO_PETS)
   }
+  const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
 
   async function applyPet(chosen: PetProfile, { first = false } = {}) {
@@ -240,7 +243,11 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     }
   }
 
-  const { run: send, busy: saving } = useSubmit(
+  const {
+    run: send,
+    busy: saving,
+    leaving: saved,
+  } = useSubmit(
     async () => {
       const [owner, reminder] = [petId.value!, preview.value]
       await apiClient.post(apiPath`/pets/${owner}/health-records`, buildBody(), true)
@@ -250,13 +257,14 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       done: ({ reminder }) => (reminder ? '' : '记录已保存'),
       failed: error => errorText(error, '保存失败，请稍后再试', ['message']),
       logged: '保存健康记录失败',
-      // Until the page has left, the button stays locked. Whoever has left it already stays where they are.
-      async follow({ owner, reminder }) {
-        bus.emit('petHealthRecordUpdated', { petId: owner })
+      follow: ({ owner }) => bus.emit('petHealthRecordUpdated', { petId: owner }),
+      async leave({ reminder }) {
         if (reminder) await tellOfReminder(reminder).catch(() => {})
+        // Whoever has left the page meanwhile stays where they are.
         await new Promise<void>(resolve => timers.after(reminder ? 0 : LEAVE_AFTER, resolve))
         await goBack('/pages/weight/vaccine/index')
       },
+      after: 0,
     },
   )
 
@@ -268,9 +276,17 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       showCancel: false,
     })
 
+  const filledIn = () => JSON.stringify([petId.value, templateKey.value, draft])
+  /** The user wants to go on, and the form isn't filled in yet. */
+  const waiting = ref(false)
+
   async function next() {
-    if (petsFailed) await open()
-    if (petsFailed) return
+    const seen = filledIn()
+    waiting.value = true
+    await (petsFailed ? open() : loading)
+    waiting.value = false
+    // What has changed since the tap has yet to be seen.
+    if (petsFailed || filledIn() !== seen) return
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()
@@ -291,7 +307,9 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     nextDue,
     preview,
     saving,
-    applyPet,
+    saved,
+    waiting,
+    applyPet: (chosen: PetProfile) => (loading = applyPet(chosen)),
     pickTemplate,
     pickRecordDate,
     pickNextDue,

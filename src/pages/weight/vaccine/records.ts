@@ -65,24 +65,25 @@ export interface HealthRecordTemplate {
   recommendedStartDate?: string
 }
 
+/** A pet of the book, read by `readHealthPet`. */
 export interface HealthPet {
-  id: number | string
-  name?: string
-  avatar?: string
-  type?: string
-  birthDate?: string
-  birthDatePrecision?: string
+  id: string
+  name: string
+  avatar: string
+  type: string
+  birthDate: string
+  birthDatePrecision: string
 }
 
 export interface HealthRecordList {
-  pets?: HealthPet[]
+  pets?: Record<string, unknown>[]
   records?: Record<string, unknown>[]
   pagination?: RecordPagination
 }
 
 /** Everything about one pet. */
 export interface PetHealthRecords {
-  pet?: HealthPet
+  pet?: Record<string, unknown>
   records?: Record<string, unknown>[]
   templates?: Partial<Record<HealthCategory, HealthRecordTemplate[]>>
   overview?: {
@@ -106,13 +107,24 @@ const first = (record: Raw, ...names: string[]) => names.map(name => record[name
 const text = (record: Raw, ...names: string[]) => String(first(record, ...names) ?? '')
 const number = (record: Raw, ...names: string[]) => Number(first(record, ...names)) || undefined
 
+const UNNAMED = '未命名宠物'
+
+export const readHealthPet = (pet: Raw): HealthPet => ({
+  id: text(pet, 'id'),
+  name: text(pet, 'name') || UNNAMED,
+  avatar: text(pet, 'avatar'),
+  type: text(pet, 'type'),
+  birthDate: text(pet, 'birthDate', 'birth_date'),
+  birthDatePrecision: text(pet, 'birthDatePrecision', 'birth_date_precision'),
+})
+
 export function normalizeRecord(record: Raw, category: HealthCategory, pet?: HealthPet): HealthRecord {
   const own = text(record, 'category').toLowerCase()
   return {
     id: Number(record.id),
     category: isHealthCategory(own) ? own : category,
-    petId: text(record, 'petId', 'pet_id') || String(pet?.id ?? ''),
-    petName: text(record, 'petName', 'pet_name') || pet?.name || '未命名宠物',
+    petId: text(record, 'petId', 'pet_id') || (pet?.id ?? ''),
+    petName: text(record, 'petName', 'pet_name') || pet?.name || UNNAMED,
     petType: text(record, 'petType', 'pet_type') || (pet?.type ?? ''),
     petAvatar: text(record, 'petAvatar', 'pet_avatar') || (pet?.avatar ?? ''),
     itemName: text(record, 'itemName', 'item_name') || '未命名项目',

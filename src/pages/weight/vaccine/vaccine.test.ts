@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 
 import { startApp } from '../../../../test/start-app'
 import { describeDueStatus, describePet, describeRecord, getActionableRecords, highlightReminder } from './due'
-import { compareHealthRecords, describePetSpecies, normalizeRecord, type HealthRecordTemplate } from './records'
+import { compareHealthRecords, describePetSpecies, normalizeRecord, readHealthPet, type HealthRecordTemplate } from './records'
 import {
   autoNextDue,
   chosenNextDue,
@@ -46,15 +46,15 @@ it('lets only the newest record of an item say what comes next', () => {
 
 it('knows cats and dogs, and how old they are', () => {
   expect(['猫猫', 'Golden Dog', '兔兔', '猫狗'].map(describePetSpecies)).toEqual(['猫', '狗', '宠物', '猫'])
-  const age = (birthDate: string, birthDatePrecision = 'day') =>
-    describePet({ id: 1, type: '猫', birthDate, birthDatePrecision }, [], TODAY)
+  const age = (birth_date: string, birth_date_precision = 'day') =>
+    describePet(readHealthPet({ id: 1, type: '猫', birth_date, birth_date_precision }), [], TODAY)
   expect([age('2024-02-28'), age('2023-03-01'), age('2022-03-01'), age('2023-06-01', 'year')]).toEqual([
     '猫 · 1 月龄',
     '猫 · 1 岁',
     '猫 · 2 岁',
     '猫 · 幼宠',
   ])
-  expect(describePet({ id: 1 }, [record({ recordDate: '2020-05-01' })], TODAY)).toBe('宠物 · 已登记 4 年')
+  expect(describePet(readHealthPet({ id: 1 }), [record({ recordDate: '2020-05-01' })], TODAY)).toBe('宠物 · 已登记 4 年')
 })
 
 const plan: HealthRecordTemplate = {
@@ -112,6 +112,31 @@ it('reminds in time, and never of the past', () => {
   expect(due('2024-03-08')).toBeUndefined()
 })
 
+it('opens the form for the pet that is due, and names one without a name', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?category=deworming' })
+  await app.tap('豆包的体外驱虫已逾期')
+  expect([app.route(), app.sees('豆包（狗狗）')]).toEqual(['pages/weight/vaccine/create', true])
+
+  app.answer('GET /pets/health-records', () => ({ pets: [{ id: 5, type: '猫猫' }], records: [] }))
+  await app.go('/pages/weight/vaccine/index')
+  await app.tap('未命名宠物')
+  expect(app.seen('未命名宠物的疫苗档案', 'undefined')).toEqual({ 未命名宠物的疫苗档案: true, undefined: false })
+})
+
+it('waits with the first step until the book of the pet has filled it in', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const book = app.hold('GET /pets/*/health-records')
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '猫三联疫苗')
+  await app.tap('下一步')
+  expect(app.sees('选择宠物并填写本次')).toBe(true)
+  book.release()
+  await app.settle()
+  expect(app.seen('系统建议：5 针', '提醒设置')).toEqual({ '系统建议：5 针': true, 提醒设置: false })
+  await app.tap('下一步')
+  expect(app.sees('提醒设置')).toBe(true)
+})
+
 it('shows the whole book to somebody who came from a rabbit', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?petId=1015' })
   expect(app.seen('全部宠物 · 共 8 条记录', '豆包的狂犬疫苗即将到期')).toEqual({
@@ -147,7 +172,8 @@ it('records a vaccination in three steps', async () => {
     doseNumber: 5,
     totalDoses: 3,
   })
-  expect(app.sees('提醒将从 2027-03-07 开始')).toBe(true)
+  expect(app.seen('提醒将从 2027-03-07 开始', '保存中')).toEqual({ '提醒将从 2027-03-07 开始': true, 保存中: false })
+  expect([...document.querySelectorAll('button')].find(button => button.textContent?.trim() === '保存记录')?.disabled).toBe(true)
   await app.tap('我知道了')
   await app.wait(400)
   expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
