@@ -31,6 +31,13 @@ it('makes one order of a submission that comes twice, and lets go of what nobody
   expect((await call('老陈', 'POST', `/product-orders/${first.data.order.id}/wechat-params`, {})).code).toBe('ORDER_NOT_PAYABLE')
 })
 
+it('spends no coupon that takes nothing off', async () => {
+  const wish = { items: [{ product_id: 103, quantity: 1 }], address_id: 1, coupon_id: 4, idempotency_key: 'below' }
+  const { data } = await call<{ order: ProductOrder }>('艾米', 'POST', '/product-orders', wish)
+  const left = await call<{ coupons: { id: number }[] }>('艾米', 'GET', '/coupons/user?status=0')
+  expect([data.order.pay_amount, left.data.coupons.some(({ id }) => id === 4)]).toEqual(['29.90', true])
+})
+
 it('sells only what is there, to its own price', async () => {
   const refused = [
     { items: [] },

@@ -107,6 +107,7 @@ interface Wish {
 export function addOrder({ user, choices, address, coupon, remarks }: Wish): Order {
   const lines = choices.map(({ choice, quantity }) => ({ id: (lastLine += 1), ...choice, quantity, price: priceOf(choice) }))
   const total = lines.reduce((sum, { price, quantity }) => sum + price * quantity, 0)
+  const discount = coupon ? discountOf(coupon, total) : 0
   const id = (lastId += 1)
   const order: Order = {
     id,
@@ -115,9 +116,10 @@ export function addOrder({ user, choices, address, coupon, remarks }: Wish): Ord
     status: 'pending_payment',
     lines,
     total,
-    discount: coupon ? discountOf(coupon, total) : 0,
+    discount,
     address: { ...address },
-    couponId: coupon?.id,
+    // A coupon that takes nothing off isn't spent.
+    couponId: discount ? coupon?.id : undefined,
     remarks,
     createdAt: Date.now(),
   }

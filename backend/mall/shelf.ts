@@ -78,7 +78,7 @@ const lines: Line[] = [
     subtitle: '中大型犬的日常口粮',
     price: 168,
     sales: 1893,
-    tags: ['高蛋白'],
+    tags: ['高蛋白', '狗粮'],
     specs: [
       [
         '规格',
@@ -215,6 +215,7 @@ const lines: Line[] = [
     price: 58,
     stock: 77,
     sales: 1102,
+    tags: ['洗护用品'],
     specs: [
       [
         '适用',
@@ -270,7 +271,7 @@ const lines: Line[] = [
     price: 128,
     stock: 40,
     sales: 733,
-    tags: ['中老年'],
+    tags: ['中老年', '营养品'],
     text: '氨基葡萄糖、软骨素和绿唇贻贝，鸡肉味，当零食吃。',
   },
   { of: 3, art: ['fish', 1], name: '猫薄荷小鱼', subtitle: '抱着踹，踹到睡着', price: 15.8, stock: 260, sales: 6402, tags: ['猫薄荷'] },
@@ -284,7 +285,7 @@ const lines: Line[] = [
     was: 49,
     stock: 88,
     sales: 4211,
-    tags: ['长短毛都行'],
+    tags: ['长短毛都行', '洗护用品'],
   },
   {
     of: 6,
@@ -370,7 +371,7 @@ const lines: Line[] = [
     was: 118,
     stock: 63,
     sales: 2761,
-    tags: ['拌粮吃'],
+    tags: ['拌粮吃', '营养品'],
   },
   { of: 3, art: ['ball', 5], name: '自动滚动逗猫球', subtitle: '你加班，它陪玩', price: 75, stock: 39, sales: 1506, tags: ['USB 充电'] },
   {
@@ -409,7 +410,17 @@ const lines: Line[] = [
       ],
     ],
   },
-  { of: 5, art: ['shampoo', 4], name: '免洗泡沫 150ml', subtitle: '怕水的它，也能香香的', price: 45, was: 59, stock: 82, sales: 866 },
+  {
+    of: 5,
+    art: ['shampoo', 4],
+    name: '免洗泡沫 150ml',
+    subtitle: '怕水的它，也能香香的',
+    price: 45,
+    was: 59,
+    stock: 82,
+    sales: 866,
+    tags: ['洗护用品'],
+  },
 ]
 
 const DETAIL = '<p>下单后 48 小时内从杭州仓发出。</p><p>未拆封支持七天无理由退货，食品拆封后不退。</p>'

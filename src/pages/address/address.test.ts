@@ -11,7 +11,7 @@ it('finds the place of a new address, also after a request of the picker failed'
   await app.tap('保存')
   expect(app.sees('请输入收件人姓名')).toBe(true)
   await app.type('请输入收件人姓名', ' 小满 ')
-  await app.type('请输入11位手机号', '138-0000-0003-99')
+  await app.type('请输入11位手机号', ' 138 0000 0003 99')
   await app.type('详细地址', '1单元')
 
   await app.tap('选择位置')

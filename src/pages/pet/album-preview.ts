@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { log, onLoad } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
+import { formatTime } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { goBack } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -75,11 +76,4 @@ export function useAlbumPreview() {
 }
 
 /** "2024年03月03日 · 09:05" */
-export function formatPhotoTime(time: string | undefined): string {
-  const date = new Date(time ?? NaN)
-  if (Number.isNaN(date.getTime())) return ''
-  const [month, day, hour, minute] = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes()].map(part =>
-    String(part).padStart(2, '0'),
-  )
-  return `${date.getFullYear()}年${month}月${day}日 · ${hour}:${minute}`
-}
+export const formatPhotoTime = (time: string | undefined) => formatTime(time, 'YYYY年MM月DD日 · HH:mm')

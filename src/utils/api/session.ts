@@ -1,6 +1,7 @@
 import { assertSecureValue, getRefreshToken, normalizeSecureValue, removeRefreshToken, setRefreshToken } from '@/native/secure-storage'
 import { log, now, phone, type HttpMethod } from '@/phone'
 import { useAuthStore, type UserInfo } from '@/stores/auth'
+import { momentOf } from '@/utils/dates'
 import { getPlatformFamily, type PlatformFamily } from '@/utils/device/platform'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
 import { forgetPending, oncePending, pendingDone } from '@/utils/pending'
@@ -111,7 +112,7 @@ export async function applyStrictSession(grant: LoginSessionGrant): Promise<true
   const store = useAuthStore()
   store.setSessionMode('strict')
   memory.token = token
-  memory.expiresAt = new Date(grant.accessTokenExpiresAt ?? 0).getTime() || 0
+  memory.expiresAt = momentOf(grant.accessTokenExpiresAt) || 0
   store.setToken(token)
   return true
 }

@@ -1,4 +1,5 @@
 import { now } from '@/phone'
+import { momentOf } from '@/utils/dates'
 import { toPositiveId } from '@/utils/ids'
 
 import type { PetProfile } from './profile'
@@ -83,7 +84,7 @@ const times = new WeakMap<AlbumItem, number>()
 function timeOf(item: AlbumItem): number {
   const known = times.get(item)
   if (known !== undefined) return known
-  const time = new Date(item.create_time ?? NaN).getTime() || 0
+  const time = momentOf(item.create_time) || 0
   times.set(item, time)
   return time
 }

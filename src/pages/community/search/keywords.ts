@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
-
 import { now } from '@/phone'
 import type { CommunityTopic } from '@/utils/community/topic'
+import { momentOf } from '@/utils/dates'
 
 export interface HotKeyword {
   id: number | string
@@ -55,7 +54,7 @@ export type HotBadge = '新' | '热' | '升' | ''
 /** What makes a keyword stand out in its place of the list, counted from 0. */
 export function resolveHotBadge({ post_count: total, recent_post_count: recent, last_used_at: last }: HotKeyword, place: number): HotBadge {
   const share = total > 0 ? recent / total : 0
-  const used = dayjs(last ?? Number.NaN).valueOf()
+  const used = momentOf(last)
   const hours = Number.isNaN(used) ? Infinity : (now() - used) / HOUR
   if (place < 3) return hours <= 72 && share >= 0.42 ? '新' : '热'
   return (recent >= 2 && share >= 0.2) || (hours <= 168 && share >= 0.28) ? '升' : ''

@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { log, now, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
@@ -111,7 +111,7 @@ export function resolveIdentifierParams(text: string): Record<string, string> | 
 }
 
 export function formatPendingMeta({ expiresAt }: PetInvitation): string {
-  const days = Math.ceil((new Date(expiresAt ?? '').getTime() - now()) / DAY)
+  const days = Math.ceil((momentOf(expiresAt) - now()) / DAY)
   if (Number.isNaN(days)) return '等待对方接受'
   return days <= 0 ? '邀请已过期' : `剩余 ${days} 天过期`
 }

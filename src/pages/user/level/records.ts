@@ -1,5 +1,5 @@
 import { now } from '@/phone'
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 import { toNumber } from '@/utils/numbers'
 
 /** One change of a user's growth value. */
@@ -36,7 +36,7 @@ export function formatExperience(value: unknown): string {
 const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000]
 
 export function formatGrowthTime(time?: string): string {
-  const passed = now() - new Date(time ?? Number.NaN).getTime()
+  const passed = now() - momentOf(time)
   if (Number.isNaN(passed)) return ''
   if (passed < MINUTE) return '刚刚'
   if (passed < HOUR) return `${Math.floor(passed / MINUTE)}分钟前`

@@ -1,4 +1,4 @@
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 import { formatWeightValue } from '@/utils/pet/profile'
 
 import { toDecimals } from '../numbers'
@@ -74,5 +74,5 @@ export function getDateRange(range: ChartRange, now: number) {
 /** The weights in the order of time, as points of the chart. */
 export const toChartSeries = (records: readonly WeightRecord[]) =>
   records
-    .toSorted((one, other) => new Date(one.recordedAt).getTime() - new Date(other.recordedAt).getTime() || one.id - other.id)
+    .toSorted((one, other) => momentOf(one.recordedAt) - momentOf(other.recordedAt) || one.id - other.id)
     .map(({ recordedAt, weight }) => ({ label: formatTime(recordedAt, 'MM/DD'), value: weight }))

@@ -1,4 +1,6 @@
+import { momentOf } from '@/utils/dates'
 import { numberOf } from '@/utils/numbers'
+
 import type { HealthCategory, PetHealthRecords } from '../vaccine/records'
 import { isHealthCategory } from '../vaccine/records'
 import type { DietList, DietRecord } from '../diet/diets'
@@ -75,8 +77,8 @@ export function readMealPlanSummary({ records, summary, pagination }: MealPlanLi
 
 export function readReminderStats(list: readonly RecordReminder[]): ReminderStats {
   const active = list.filter(({ status }) => status === 'active')
-  const momentOf = ({ nextTriggerAt = '' }: RecordReminder) => new Date(nextTriggerAt).getTime()
-  const [next] = active.filter(item => !Number.isNaN(momentOf(item))).toSorted((one, other) => momentOf(one) - momentOf(other))
+  const dueAt = ({ nextTriggerAt }: RecordReminder) => momentOf(nextTriggerAt)
+  const [next] = active.filter(item => !Number.isNaN(dueAt(item))).toSorted((one, other) => dueAt(one) - dueAt(other))
   return {
     total: list.length,
     active: active.length,

@@ -1,4 +1,4 @@
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 import type { PetProfile } from '@/utils/pet/profile'
 
 import { daysFromToday, parseDateKey } from '../days'
@@ -57,7 +57,7 @@ export function describeNearest(nearest: HealthOverview['nearest']): string {
 export function describeNextReminder({ total, nextTriggerAt, nextTitle, nextPetId }: ReminderStats, pets: readonly PetProfile[]): string {
   if (!total) return '开启提醒，帮你准时记录'
   if (!nextTriggerAt) return '所有提醒均已排期'
-  const moment = new Date(nextTriggerAt)
+  const moment = new Date(momentOf(nextTriggerAt))
   if (Number.isNaN(moment.getTime())) return joined(nextTitle, '时间待定')
   const days = daysFromToday(moment)
   const day = days === 2 ? undefined : NEAR_DAYS[days]

@@ -1,5 +1,5 @@
 import { now } from '@/phone'
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 
 import type { MealPlan } from './plans'
 
@@ -8,7 +8,7 @@ const MINUTE = 60_000
 /** How long ago a plan was changed, and from the second day on when. */
 export function formatUpdatedAt(time: string | undefined, from: number = now()): string {
   if (!time) return '尚未更新'
-  const moment = new Date(time).getTime()
+  const moment = momentOf(time)
   if (Number.isNaN(moment)) return '更新时间未知'
   const minutes = Math.floor((from - moment) / MINUTE)
   if (minutes < 60) return `${Math.max(1, minutes)} 分钟前更新`

@@ -1,4 +1,4 @@
-import { formatTime } from '@/utils/dates'
+import { formatTime, momentOf } from '@/utils/dates'
 
 import { addDays, formatDateKey, parseDateKey } from '../days'
 import { WEEKDAYS } from './reminders'
@@ -54,7 +54,7 @@ export function personalizeReminderTitle(title: string, petName: string | undefi
 }
 
 export function formatReminderDate(time: string | Date | undefined, { weekday = false } = {}): string {
-  const day = typeof time === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(time) ? parseReminderDate(time) : time && new Date(time)
+  const day = typeof time === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(time) ? parseReminderDate(time) : time && new Date(momentOf(time))
   const text = formatTime(day, 'YYYY年M月D日')
   return text && weekday && day ? `${text}（${WEEKDAYS[day.getDay()]}）` : text
 }

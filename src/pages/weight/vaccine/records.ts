@@ -1,3 +1,5 @@
+import { momentOf } from '@/utils/dates'
+
 import { parseDateKey } from '../days'
 import type { RecordPagination } from '../paging'
 
@@ -142,15 +144,13 @@ export function normalizeRecord(record: Raw, category: HealthCategory, pet?: Hea
   }
 }
 
-const momentOf = (text: string | undefined) => new Date(text || Number.NaN).getTime() || 0
-
 /** Newest first; of the same day the later dose. */
 export function compareHealthRecords(one: HealthRecord, other: HealthRecord): number {
   const dateOf = ({ recordDate }: HealthRecord) => parseDateKey(recordDate)?.getTime() ?? 0
   return (
     dateOf(other) - dateOf(one) ||
     (other.doseNumber ?? 0) - (one.doseNumber ?? 0) ||
-    momentOf(other.createdAt) - momentOf(one.createdAt) ||
+    (momentOf(other.createdAt) || 0) - (momentOf(one.createdAt) || 0) ||
     other.id - one.id
   )
 }
