@@ -1,3 +1,4 @@
+import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { numberOf } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
@@ -41,8 +42,12 @@ function parse(stored: unknown): unknown {
   }
 }
 
+const userId = () => String(useAuthStore().userInfo?.id ?? '')
+
+/** What another user of this phone wrote is nobody else's business. */
 export function readDietCache(): DietFormCache {
-  const { brandSelections, homemadeItems } = fieldsOf(parse(readStorage(KEY)))
+  const { brandSelections, homemadeItems, userId: owner = userId() } = fieldsOf(parse(readStorage(KEY)))
+  if (owner !== userId()) return { brandSelections: {}, homemadeItems: null }
   return {
     brandSelections: isRecord(brandSelections) ? (brandSelections as DietFormCache['brandSelections']) : {},
     homemadeItems: Array.isArray(homemadeItems) ? cleanItems(homemadeItems) : null,
@@ -50,8 +55,8 @@ export function readDietCache(): DietFormCache {
 }
 
 /** Written only when something is new. */
-export function writeDietCache(before: DietFormCache, changes: Partial<DietFormCache>): DietFormCache {
+export function writeDietCache(changes: Partial<DietFormCache>) {
+  const before = readDietCache()
   const cache = { ...before, ...changes }
-  if (JSON.stringify(cache) !== JSON.stringify(before)) writeStorage(KEY, JSON.stringify(cache))
-  return cache
+  if (JSON.stringify(cache) !== JSON.stringify(before)) writeStorage(KEY, JSON.stringify({ ...cache, userId: userId() }))
 }

@@ -46,6 +46,7 @@ it('tells what was eaten', () => {
       ({ name, amount }) => name + amount,
     ),
   ).toEqual(['肉1.5g', '菜', '汤ml'])
+  expect(formatHomemadeItems({} as never)).toEqual([])
 })
 
 it('remembers a brand of the user’s own, and forgets no form whose kinds came late', async () => {
@@ -90,6 +91,22 @@ it.each([102, '102'])('sends the brand name "102" as it was typed, also where %j
   await app.wait(600)
   await app.tap('记录饮食')
   expect(field()).toBe(typeof id === 'number' ? '102' : '')
+})
+
+it('keeps to itself what another user of the phone has fed', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/diet' })
+  const fed = async () => {
+    await app.tap('自制')
+    return (app.find('食材 1名称', 'input') as HTMLInputElement).value
+  }
+  await fed()
+  await app.type('食材 1名称', '鸡胸肉')
+  await app.tap('保存饮食记录')
+  await app.wait(600)
+  await app.tap('记录饮食')
+  expect(await fed()).toBe('鸡胸肉')
+  await app.signInAnew('13800000002')
+  expect(await fed()).toBe('')
 })
 
 it('fills a record from a meal plan, also from one that was changed meanwhile', async () => {

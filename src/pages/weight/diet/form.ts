@@ -25,7 +25,6 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   const { petId } = pagePet
   const check = useFormCheck()
   const when = useRecordTime()
-  let cache = readDietCache()
 
   const categories = shallowRef<DietCategoryOption[]>([])
   const selected = ref('')
@@ -65,7 +64,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     selected.value = value
     brands.value = []
     settleOn(null)
-    const cached = isHomemade.value ? (cache.homemadeItems ?? []) : []
+    const cached = isHomemade.value ? (readDietCache().homemadeItems ?? []) : []
     rows.value = cached.length ? cached.map(toIngredientRow) : [emptyIngredient()]
     if (!keepAmount) amount.value = ''
     if (!keepAmount || !unit.value) unit.value = usualUnit.value
@@ -82,7 +81,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     const { value, hasBrand, brandCategory } = category.value
     brandLoading.value = Boolean(hasBrand)
     if (!hasBrand) return
-    const remembered = cache.brandSelections[value]
+    const remembered = readDietCache().brandSelections[value]
     if (isCustom([], remembered)) settleOn(remembered)
     try {
       const answer = await apiClient.get('/pets/diets/brands', { category: brandCategory || value })
@@ -98,8 +97,9 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
   }
 
   function rememberBrand(key: string, value: BrandValue | null) {
-    const { [key]: _before, ...others } = cache.brandSelections
-    cache = writeDietCache(cache, { brandSelections: value === null ? others : { ...cache.brandSelections, [key]: value } })
+    const { brandSelections } = readDietCache()
+    const { [key]: _before, ...others } = brandSelections
+    writeDietCache({ brandSelections: value === null ? others : { ...brandSelections, [key]: value } })
   }
 
   function validate(seen: { pet: boolean; category: boolean }): Wrong | undefined {
@@ -139,7 +139,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
       const isUnclear = isOwnBrand.value && !isCustom(brands.value, brand.value)
       await apiClient.post(apiPath`/pets/${id}/diets`, payload, true)
       if (usedBrand !== undefined) rememberBrand(payload.category, isUnclear ? null : usedBrand)
-      if (payload.items) cache = writeDietCache(cache, { homemadeItems: payload.items })
+      if (payload.items) writeDietCache({ homemadeItems: payload.items })
     },
     {
       done: '保存成功',
@@ -179,7 +179,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     importRows(items: unknown[]) {
       const cleaned = cleanItems(items)
       rows.value = cleaned.map(toIngredientRow)
-      cache = writeDietCache(cache, { homemadeItems: cleaned })
+      writeDietCache({ homemadeItems: cleaned })
     },
     async save() {
       // What had to be asked for at this tap is shown first: nobody has seen yet what would be saved.

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { errorText } from '@/utils/errors'
+import { numberOf } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, withQuery } from '@/utils/paths'
@@ -20,6 +21,7 @@ export function useDietHistory(givenPet: number) {
   const categories = shallowRef<DietCategoryOption[]>([])
   const filter = ref(ALL)
   const total = ref(0)
+  /** The last one asked for. */
   let page = 1
 
   const category = () => (filter.value === ALL ? undefined : filter.value)
@@ -31,14 +33,14 @@ export function useDietHistory(givenPet: number) {
   } = usePagedList({
     async load(asked) {
       const owner = pagePet.listedPet()
+      page = asked
       if (owner === undefined) return {}
       const query = { page: asked, pageSize: PAGE_SIZE, ...(category() && { category: category() }) }
       return apiClient.get<DietList>(apiPath`/pets/${owner}/diets`, query)
     },
     items: answer => answer.records,
     onAnswer({ records: answered = [], pagination }) {
-      total.value = pagination?.total ?? answered.length
-      page = pagination?.page ?? 1
+      total.value = numberOf(pagination?.total) ?? answered.length
     },
     onFailure: error => log.error('获取饮食记录失败', error),
   })

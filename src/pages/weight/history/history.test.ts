@@ -103,6 +103,18 @@ it('finds the pet of its address, also among pets whose ids are texts', async ()
   expect(app.seen('宠物 1006', '5.05')).toEqual({ '宠物 1006': true, 5.05: true })
 })
 
+it('reads numbers that are sent as text, and passes over a record without a weight', async () => {
+  const records = [
+    { id: 2, weight: '5.2', recordedAt: '2026-03-02T08:00:00' },
+    { id: 1, weight: null, recordedAt: '2026-03-01T08:00:00' },
+  ]
+  const answer = { records, pagination: { page: '1', totalPages: '1' }, summary: { totalRecords: '2', latestWeight: '5.2' } }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history', answers: { 'GET /pets/*/weights': () => answer } })
+  expect(app.seen('正常区间', '数据不足以绘制趋势')).toEqual({ 正常区间: true, 数据不足以绘制趋势: false })
+  await app.tap('列表')
+  expect(app.seen('5.2kg', 'NaN')).toEqual({ '5.2kg': true, NaN: false })
+})
+
 it('shows a pet only its own weights, and deletes none of another', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
   await app.tap('列表')

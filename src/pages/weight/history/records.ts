@@ -55,8 +55,12 @@ export type ChartRange = (typeof weightChartRanges)[number]['value']
 
 export const emptySummary = (): WeightSummary => ({ changeDirection: 'none', totalRecords: 0 })
 
-export const readWeights = (records: unknown) =>
-  recordsOf<WeightRecord>(records).map(record => ({ ...record, weight: roundTo(Number(record.weight), 3) }))
+/** A record without a weight says nothing. */
+export const readWeights = (records: unknown): WeightRecord[] =>
+  recordsOf<WeightRecord>(records).flatMap(record => {
+    const weight = numberOf(record.weight)
+    return weight === undefined ? [] : { ...record, weight: roundTo(weight, 3) }
+  })
 
 /** The summary in hand with what an answer brought. */
 export function readSummary(held: WeightSummary, answered: unknown): WeightSummary {

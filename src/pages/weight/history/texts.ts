@@ -21,7 +21,7 @@ export function decorateRecords(records: readonly WeightRecord[], petUnit: strin
   return records.map((record, index) => {
     const entry = { ...record, date: formatDate(record.recordedAt), time: formatTime(record.recordedAt, 'HH:mm') || '--:--' }
     const before = records[index + 1]?.weight
-    if (before === undefined || Number.isNaN(before)) return { ...entry, trendDirection: 'none', deltaText: '' }
+    if (before === undefined) return { ...entry, trendDirection: 'none', deltaText: '' }
     const change = toDecimals(record.weight - before, 2)
     if (Number(change) === 0) return { ...entry, trendDirection: 'flat', deltaText: '与上次持平' }
     const isUp = Number(change) > 0

@@ -4,6 +4,7 @@ import { log, now } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
+import { numberOf } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, withQuery } from '@/utils/paths'
@@ -38,6 +39,8 @@ export function useWeightHistory(givenPet: number) {
   const chartLoading = ref(false)
   const ranges = latestRun()
   const charts = latestRun()
+  let asked = 1
+  /** Of the last page that was loaded. */
   let paging = { page: 1, pageSize: PAGE_SIZE }
 
   const unit = computed(() => summary.value.unit || unitOf(pet.value).symbol || 'kg')
@@ -45,14 +48,15 @@ export function useWeightHistory(givenPet: number) {
   const { items, state, ...list } = usePagedList({
     async load(page) {
       const owner = pagePet.listedPet()
+      asked = page
       if (owner === undefined) return {}
       return apiClient.get<WeightList>(apiPath`/pets/${owner}/weights`, { page, pageSize: paging.pageSize })
     },
     items: answer => readWeights(answer.records),
     onAnswer(answer) {
       summary.value = readSummary(summary.value, answer.summary)
-      paging = { ...paging, ...answer.pagination }
-      if (paging.page === 1) void fetchNormalRange()
+      paging = { page: asked, pageSize: numberOf(answer.pagination?.pageSize) || paging.pageSize }
+      if (asked === 1) void fetchNormalRange()
     },
     onFailure: error => log.error('获取体重记录失败', error),
   })

@@ -13,6 +13,10 @@ it('reads the summaries', () => {
     todayWaterAmount: 0,
   })
   expect(readMealPlanSummary({ summary: { totalPlans: 0 }, pagination }).totalPlans).toBe(0)
+  expect(readMealPlanSummary({ summary: { totalPlans: '0', recentMealTimes: '早餐' } as never })).toMatchObject({
+    totalPlans: 0,
+    recentMealTimes: [],
+  })
   expect([19.999, 0.125, 'x'].map(monthlyAmount => readExpenseSummary({ monthlyAmount: monthlyAmount as number }).monthlyAmount)).toEqual([
     20, 0.13, 0,
   ])

@@ -66,11 +66,11 @@ export const readExpenseSummary = (summary: Partial<ExpenseSummary> = {}): Expen
 export function readMealPlanSummary({ records, summary, pagination }: MealPlanList): MealPlanSummary {
   const latest = records?.[0]
   return {
-    totalPlans: summary?.totalPlans ?? (pagination?.total || (records?.length ?? 0)),
+    totalPlans: numberOf(summary?.totalPlans) ?? (numberOf(pagination?.total) || (records?.length ?? 0)),
     latestUpdatedAt: summary?.latestUpdatedAt || latest?.updatedAt,
     featuredGoal: summary?.featuredGoal || latest?.goal,
     featuredMealTime: summary?.featuredMealTime || latest?.mealTime,
-    recentMealTimes: summary?.recentMealTimes ?? [],
+    recentMealTimes: Array.isArray(summary?.recentMealTimes) ? summary.recentMealTimes : [],
     latestTitle: latest?.title,
   }
 }
@@ -84,7 +84,7 @@ export function readReminderStats(list: readonly RecordReminder[]): ReminderStat
     active: active.length,
     nextTriggerAt: next?.nextTriggerAt,
     nextTitle: next?.title ?? '',
-    nextPetId: next?.petId,
+    nextPetId: numberOf(next?.petId),
   }
 }
 

@@ -3,6 +3,7 @@ import type { PetProfile } from '@/utils/pet/profile'
 
 import { daysFromToday, parseDateKey } from '../days'
 import type { DietRecord } from '../diet/diets'
+import { formatHomemadeItems } from '../diet/homemade'
 import { HEALTH_RECORD_KIND_LABELS } from '../vaccine/records'
 import type { DietSummary, HealthOverview, MealPlanSummary, ReminderStats } from './summaries'
 
@@ -10,13 +11,12 @@ const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(
 
 export const formatDisplayDate = (time: string) => formatTime(time, 'YYYY-MM-DD') || '--'
 
-function mealOf({ brand, items = [] }: DietRecord): string {
-  if (brand?.name) return brand.name
-  return items
+const mealOf = ({ brand, items }: DietRecord): string =>
+  brand?.name ||
+  formatHomemadeItems(items)
     .slice(0, 2)
-    .map(item => (typeof item === 'string' ? item : item.name))
+    .map(({ name }) => name)
     .join('、')
-}
 
 export function describeDiet(record: DietRecord): string {
   const amount = record.amount === undefined ? '' : `${record.amount}${record.unit ?? ''}`

@@ -4,6 +4,7 @@ import { bus, log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
+import { numberOf } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -48,7 +49,7 @@ export function useMealPlans(givenPet: number) {
     onAnswer({ records = [], pagination, summary: answered = {} }) {
       pageSize = pagination?.pageSize || pageSize
       summary.value = {
-        totalPlans: answered.totalPlans ?? (pagination?.total || records.length),
+        totalPlans: numberOf(answered.totalPlans) ?? (numberOf(pagination?.total) || records.length),
         featuredGoal: answered.featuredGoal,
         featuredMealTime: answered.featuredMealTime,
         latestUpdatedAt: answered.latestUpdatedAt || records[0]?.updatedAt,

@@ -5,6 +5,7 @@ import { apiClient } from '@/utils/api/client'
 import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
+import { toNumber } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -60,7 +61,7 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
     merge,
     onAnswer(answer) {
       allPets.value = recordsOf(answer.pets).map(readHealthPet)
-      total.value = answer.pagination?.total ?? 0
+      total.value = toNumber(answer.pagination?.total)
       if (filterId.value === ALL_PETS || pet.value) return void loadInsight()
       // The page was opened for a rabbit, or for a pet that is gone.
       filterId.value = ALL_PETS
