@@ -40,7 +40,7 @@ it('starts a new account at zero, and counts what its user does, for others too'
   expect(await done()).not.toContain('给三条分享点个赞')
   await react(2, 'up')
 
-  expect(await done()).toEqual(['今天也来签到', '给三条分享点个赞', '记录一次体重', '给疫苗本添一笔', '添加第一只宠物'])
+  expect(await done()).toEqual(['每日签到', '给三条分享点个赞', '记录一次体重', '给疫苗本添一笔', '添加第一只宠物'])
   expect(await ask('GET', '/stickers')).toMatchObject({ owned_count: 1 })
   const { records } = await ask<{ records: { experience: number }[] }>('GET', '/user-level/experience-records')
   expect(records.map(({ experience }) => experience).toSorted((one, other) => one - other)).toEqual([5, 6, 20, 20])

@@ -25,7 +25,7 @@ export const sections: Section[] = [
     type: 'daily',
     label: '每日任务',
     tasks: [
-      { name: '今天也来签到', trigger_event: 'consecutive_check_in', description: '打开应用就算数', gives: 5 },
+      { name: '每日签到', trigger_event: 'consecutive_check_in', description: '每天来看看就算数', gives: 5 },
       { name: '学一条养宠知识', trigger_event: 'pet_knowledge_viewed', description: '每天一条，两分钟读完', gives: KNOWLEDGE_GIVES },
       { name: '写一篇养宠日记', trigger_event: 'diary_written', description: '一句话也算，只有自己看得到', gives: 10, ...toDiary },
       {

@@ -131,7 +131,7 @@ export function withFreshRating(cards: FoodBrandCard[], payload: unknown): FoodB
       ? {
           ...card,
           own: clampRating(fieldsOf(fresh.user_rating).rating) || null,
-          reference: clampRating(fresh.system_rating) ?? card.reference,
+          reference: clampRating(fresh.system_rating ?? fresh.rating) ?? card.reference,
         }
       : card,
   )

@@ -11,6 +11,7 @@ import {
   readRatingSkippedBrandIds,
   unlockFoodBrandRating,
   type FoodBrand,
+  type FoodBrandRating,
 } from '@/utils/discover/food-brands'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
@@ -65,7 +66,8 @@ export function useFoodBrand(refreshComments: () => unknown) {
 
   function unlock() {
     unlockFoodBrandRating(brandId.value)
-    skipped.value = readRatingSkippedBrandIds()
+    // Here it shows also when the phone could not keep it.
+    skipped.value = [...skipped.value, brandId.value]
   }
 
   const comments: CommentSectionHost = {
@@ -77,28 +79,34 @@ export function useFoodBrand(refreshComments: () => unknown) {
     async deleteComment({ id }) {
       const answer = await apiClient.del<{ deleted_count?: number; counted_count?: number }>(apiPath`/pet-food-brand-comments/${id}`)
       // The own rating went with its comment.
-      if (String(id) === String(own.value?.comment_id)) void reload().then(tellOthers)
+      if (String(id) === String(own.value?.comment_id)) void takeRating(undefined)
       return answer
     },
   }
-  const tellOthers = () => brand.value && emitFoodBrandRatingUpdated(brand.value)
+
+  /** It stands here and on the pages below, also when the new average doesn't come. */
+  async function takeRating(rating: FoodBrandRating | undefined) {
+    brand.value = { ...brand.value!, user_rating: rating }
+    await reload()
+    emitFoodBrandRatingUpdated(brand.value)
+  }
 
   const inform = (title: string) => void showAppToast({ title, icon: 'none' })
 
   const { run: send, busy: submitting } = useSubmit(
     async () => {
       const { content, ...rating } = draft.value
-      await apiClient.post(apiPath`/pet-food-brands/${brandId.value}/comments`, { ...rating, content: content.trim() }, true)
-      return { wasRated: Boolean(own.value) }
+      const given = { ...rating, content: content.trim() }
+      await apiClient.post(apiPath`/pet-food-brands/${brandId.value}/comments`, given, true)
+      return { given, wasRated: Boolean(own.value) }
     },
     {
       done: ({ wasRated }) => (wasRated ? '评分已更新' : '评分成功'),
       failed: error => errorText(error, '评分失败', ['message']),
-      async follow() {
+      async follow({ given }) {
         unlock()
         sheetOpen.value = false
-        await reload()
-        tellOthers()
+        await takeRating({ ...own.value, ...given })
         await refreshComments()
       },
     },
@@ -117,8 +125,8 @@ export function useFoodBrand(refreshComments: () => unknown) {
     draft,
     submitting,
     openSheet() {
-      const { rating = 0, content = '', is_anonymous = false } = own.value ?? {}
-      draft.value = { rating, content, is_anonymous }
+      const { rating = 0, content = '', is_anonymous } = own.value ?? {}
+      draft.value = { rating, content, is_anonymous: Boolean(is_anonymous) }
       sheetOpen.value = true
     },
     submit() {

@@ -13,6 +13,7 @@ import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId } from '@/utils/paths'
 import { useFollow } from '@/utils/user/follow-button'
 import type { FollowStats } from '@/utils/user/follows'
+import { recordsOf } from '@/utils/record'
 import { onRelationChange } from '@/utils/user/relation'
 
 import type { ListType } from './texts'
@@ -39,7 +40,7 @@ export function useFollowList() {
   const list = usePagedList({
     load: page =>
       apiClient.get<{ list?: FollowListEntry[] }>(apiPath`/user/${targetId.value}/follows`, { type: type.value, page, limit: 20 }),
-    items: answer => answer.list,
+    items: answer => recordsOf<FollowListEntry>(answer.list).map(entry => ({ ...entry, id: toNumber(entry.id) })),
     onFailure(error, step) {
       log.error('a list of follows could not be loaded', error)
       if (step === 'more') void showAppToast({ title: errorText(error, '加载失败，请稍后再试', ['message']), type: 'error', icon: 'none' })

@@ -91,7 +91,7 @@ export function handleTaskAction(task: GrowthTask) {
   if (type === 'mini') return inform('暂未支持该跳转方式')
 
   const path = normalizeTargetPath(target)
-  if (type === 'page') return void openPage(path, [navigateTo])
+  if (type === 'page') return void openPage(path, [navigateTo], () => inform('页面暂未开放'))
   const isTab = type === 'tab' || inferTargetType(path) === 'tab'
   void openPage(path, isTab ? [switchTab, navigateTo] : [navigateTo])
 }
