@@ -1,3 +1,5 @@
+import { words } from '@/phone'
+
 import { fieldsOf } from './record'
 
 /** Where a failure says what was wrong: in the backend's data, or in its own message. */
@@ -6,8 +8,8 @@ type Place = 'data' | 'message'
 /** What to tell the user of a failure: its own words, taken from the first of these places that has some, else the page's. */
 export function errorText(error: unknown, fallback: string, places: readonly Place[] = ['data', 'message']): string {
   const { data, message } = fieldsOf(error)
-  const words = { data: text(fieldsOf(data).message), message: text(message) }
-  return places.map(place => words[place]).find(Boolean) ?? fallback
+  const own = { data: text(fieldsOf(data).message), message: text(message) }
+  return places.map(place => own[place]).find(Boolean) ?? fallback
 }
 
 /** The backend said no. A lost or unreadable answer, a fault of its own or an ended session says nothing of what was asked. */
@@ -16,4 +18,7 @@ export function wasRefused(error: unknown): boolean {
   return status >= 400 && status < 500 && status !== 401
 }
 
-const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+/** The phone could not do it, or got no answer; its own words, as "uploadFile:fail timeout", are for the log. */
+export const isPhoneFailure = (error: unknown) => /^\w+:fail\b/.test(words(error))
+
+const text = (value: unknown) => (typeof value === 'string' && !isPhoneFailure(value) ? value.trim() : '')

@@ -1,5 +1,6 @@
 import { now } from '@/phone'
 import { formatTime } from '@/utils/dates'
+import { errorText, isPhoneFailure } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
 
 /** What the backend holds of a user's verification. */
@@ -48,11 +49,11 @@ export interface OcrError {
 }
 
 export function buildOcrError(error: unknown): OcrError {
-  const { message, data, ...own } = fieldsOf(error)
+  const { data, ...own } = fieldsOf(error)
   const inData = fieldsOf(data)
   const side = inData.failed_side ?? inData.failedSide ?? own.failed_side ?? own.failedSide
   return {
-    message: typeof message === 'string' && message ? message : '身份证识别失败，请稍后重试',
+    message: errorText(error, isPhoneFailure(error) ? '网络错误，识别暂时失败' : '身份证识别失败，请稍后重试', ['message']),
     failedSide: side === 'front' || side === 'back' ? side : '',
   }
 }

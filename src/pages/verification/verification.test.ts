@@ -32,6 +32,9 @@ it('finds words for a card that could not be read, and for a face that did not m
   expect([refused.failedSide, ocrFailureReasons(refused)[0]]).toEqual(['back', '上传的两张照片可能是同一面证件'])
   expect(buildOcrError({ failedSide: 'left' })).toEqual({ message: '身份证识别失败，请稍后重试', failedSide: '' })
   expect(ocrFailureReasons({ message: '识别暂时失败', failedSide: 'back' })[0]).toBe('OCR 识别服务暂时不可用，请稍后重新上传')
+  // No answer says nothing about the photos.
+  for (const lost of [new Error('uploadFile:fail timeout'), { errMsg: 'request:fail' }])
+    expect(ocrFailureReasons(buildOcrError(lost))[0]).toBe('OCR 识别服务暂时不可用，请稍后重新上传')
   expect(livenessFailureReasons('光线太暗；戴了口罩。不是本人。第四条')).toEqual(['光线太暗', '戴了口罩', '不是本人'])
   expect([livenessFailureReasons('。'), livenessFailureReasons(' ').length]).toEqual([['。'], 3])
   expect([maskName('陈'), maskName('欧阳小满'), maskName(), formatDateTime('某日T早上')]).toEqual(['陈 *', '欧 *', '', '某日 早上'])
@@ -64,6 +67,8 @@ it('reads both sides of the card, hands over to the face check and shows its res
   await webSite.request('/verify/h5', { method: 'POST', body: form })
   await app.go(PAGE)
   expect(app.seen('实名认证已完成', '周 *')).toEqual({ 实名认证已完成: true, '周 *': true })
+  await app.go('/pages/setting/index')
+  expect(app.sees('已认证')).toBe(true)
 })
 
 it('starts over after a refusal, also while the backend still holds it', async () => {

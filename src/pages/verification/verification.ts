@@ -6,6 +6,7 @@ import { showAppToast } from '@/utils/device/feedback'
 import { latestRun } from '@/utils/latest'
 import { numberOf } from '@/utils/numbers'
 import { requireSignIn } from '@/utils/page/sign-in'
+import { refreshUserInfo } from '@/utils/user/own-record'
 
 import { useCardPhotos } from './card-photos'
 import { useHandOff } from './hand-off'
@@ -82,6 +83,8 @@ export function useVerification() {
         certify_url: verification.certify_url || before?.certify_url,
       }
       remember(verification, new Date(now()).toISOString())
+      // The pages below tell whether their user is verified.
+      if (status.value === VERIFIED) await refreshUserInfo()
     } catch (error) {
       log.warn('the result of an identity check is not there yet', error)
     }
