@@ -71,6 +71,10 @@ describe('the feed', () => {
     })
     await app.tap('喜欢')
     expect(app.route()).toBe('pages/login/index')
+
+    app.answer('GET /community/posts', () => page(2, 2, 2))
+    await app.signInAnew('13800000003')
+    expect(shown(), 'it goes on for whoever signs in').toEqual([1, 2])
   })
 
   it('shows a like that was given on the page of the post', async () => {

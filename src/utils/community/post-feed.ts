@@ -113,7 +113,10 @@ export function usePostFeed({
   // The likes that it shows are those of the user who has signed out.
   onAppEvent('auth:logged-out', () => list.reload())
 
-  onAppEvent('auth:logged-in', () => limited.value && !posts.value.length && list.reload())
+  onAppEvent('auth:logged-in', () => {
+    if (limited.value) void (posts.value.length ? list.loadMore() : list.reload())
+    limited.value = false
+  })
 
   return {
     ...list,

@@ -82,4 +82,7 @@ function petAndCare(keyword: string): string[] {
   return [...(middle ? [pet + middle] : []), pet + care]
 }
 
-const ends = (keyword: string) => (keyword.length < 4 ? [] : [keyword.slice(0, -2), keyword.slice(0, 4), keyword.slice(-4)])
+const HALF_EMOJI = /^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/
+
+const ends = (keyword: string) =>
+  keyword.length < 4 ? [] : [keyword.slice(0, -2), keyword.slice(0, 4), keyword.slice(-4)].filter(part => !HALF_EMOJI.test(part))
