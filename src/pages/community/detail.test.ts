@@ -155,6 +155,15 @@ it('reaches every reply, also after one was deleted', async () => {
   expect(app.seen('第 5 条', '第 6 条', '查看更多回复')).toEqual({ '第 5 条': true, '第 6 条': true, 查看更多回复: false })
 })
 
+it('shows no comments of whom the viewer blocks on another page', async () => {
+  const app = await open([comment(1), comment(2, { replies: [comment(3, { user_id: 61 })], reply_count: 1 })])
+  app.answer('POST /user/blocks/61', () => ({}))
+  const { blockUser } = await import('@/utils/user/blocks')
+  await blockUser(61)
+  await app.settle()
+  expect(app.seen('第 1 条', '第 2 条', '第 3 条')).toEqual({ '第 1 条': false, '第 2 条': true, '第 3 条': false })
+})
+
 it('likes a comment, takes that back and likes it again', async () => {
   const app = await open([comment(1, { viewer_reaction: 'up', is_liked: true })])
   app.answer('POST /community/comments/1/like', () => ({}))

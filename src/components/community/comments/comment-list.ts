@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 
 import { log } from '@/phone'
 import {
+  isOwnComment,
   normalizeCommentItem,
   pageSizeOf,
   type CommentCountChange,
@@ -14,6 +15,7 @@ import { errorText } from '@/utils/errors'
 import { numberOf, toNumber } from '@/utils/numbers'
 import { pagesLeft, usePagedList } from '@/utils/page/paged-list'
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { onRelationChange } from '@/utils/user/relation'
 
 import type { CommentSectionProps } from './section'
 
@@ -75,6 +77,13 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
       if (!isBrand()) commentTotal.value = totalOf(total)
     },
   )
+
+  onRelationChange(({ id: user, is_blocked }) => {
+    if (!is_blocked) return
+    const stays = (item: CommentItem) => !isOwnComment(item, user)
+    for (const comment of comments.value) comment.replies = comment.replies.filter(stays)
+    list.change(held => held.filter(stays))
+  })
 
   function applyTotalDelta(delta: number, countedDelta: number) {
     commentTotal.value = Math.max(0, commentTotal.value + delta)
