@@ -95,7 +95,12 @@ it('keeps an application that fails, and offers its answers with the next one', 
   await applyFor('桂花')
   for (const answer of ['自己的房子', '第一次养', '家人']) await app.tap(answer)
   await app.type('为什么想领养TA？', '团团缺个伴')
-  await app.tap('下一步')
+  // The second of two quick taps isn't meant for the button of the next step.
+  for (const [detail, button] of ['下一步', '提交领养申请'].entries()) {
+    app.find(button, 'button').dispatchEvent(new MouseEvent('click', { detail: detail + 1, bubbles: true, cancelable: true }))
+    await app.settle()
+  }
+  expect(app.requests('POST', '/adoption/posts/*/intentions')).toEqual([])
 
   app.answer('POST /adoption/posts/*/intentions', () => refusal(500, 'INTERNAL_ERROR', '稍后再来'))
   await app.tap('提交领养申请')
