@@ -45,10 +45,12 @@ it('ends a signed adoption: the post is adopted, the others are refused, nobody 
 
   expect(await sign('准备养猫的阿宁', instance)).toContain('还没有轮到你')
   expect(await sign('老陈', instance)).toContain('没有找到这份承诺书')
-  const lastNotice = () => conversationsOf('10')[0]?.messages.at(-1)
+  const lastNotice = (uid = '10') => conversationsOf(uid)[0]?.messages.at(-1)
   expect(await sign('小满', instance)).toContain('签署成功')
   expect(lastNotice()).toMatchObject({ type: 'action-card', body: { action: { url: `/pages/agreement/detail?id=${instance}` } } })
   expect(await sign('准备养猫的阿宁', instance)).toContain('签署成功')
+
+  expect(lastNotice('3')).toMatchObject({ body: { action: { text: '查看承诺书' } } })
 
   const after = await inbox()
   expect(after.find(({ id }) => id === ning)).toMatchObject({

@@ -3,6 +3,8 @@ import { say } from '../chat/service'
 import { findUser } from '../user/users'
 import { notifyBy } from './store'
 
+const letterPage = (id: number) => `/pages/agreement/detail?id=${id}`
+
 const tell = (userId: number, title: string, content: string, action: { url: string; text: string }) =>
   say(String(HELPER.id), String(userId), {
     type: 'action-card',
@@ -18,7 +20,10 @@ notifyBy({
     }),
   toSign: ({ name, giverId }, { id }, { userId }) =>
     tell(userId, `${name}的领养承诺书等你签署`, `${findUser(giverId)?.nickname}已经签好，现在轮到你了。`, {
-      url: `/pages/agreement/detail?id=${id}`,
+      url: letterPage(id),
       text: '去签署',
     }),
+  /** The adopter, who signs last, knows it. */
+  signed: ({ name, giverId }, { id }) =>
+    tell(giverId, `${name}的领养承诺书已签好`, '双方都签署了，承诺书可以随时回看。', { url: letterPage(id), text: '查看承诺书' }),
 })

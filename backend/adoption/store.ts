@@ -54,6 +54,7 @@ interface Notices {
   adopted(post: Post, adopterId: number): void
   /** The one before has signed. */
   toSign(post: Post, agreement: Agreement, signer: Signer): void
+  signed(post: Post, agreement: Agreement): void
 }
 let notices: Notices | undefined
 export const notifyBy = (given: Notices) => void (notices = given)
@@ -104,5 +105,6 @@ export function sign(agreement: Agreement, signer: Signer, at = Date.now()) {
   if (next) notices?.toSign(post, agreement, next)
   if (statusOf(agreement) !== 'completed') return
   agreement.letter = { ...createLetter(agreement, post), readyAt: at + DRAWING_TIME }
+  notices?.signed(post, agreement)
   completeAdoption(intention)
 }

@@ -14,6 +14,15 @@ it('signs the user in with a ticket before the fragment', async () => {
   expect(shown()).toMatch(/\?instanceId=1&ticket=[\w%-]+#end$/)
 })
 
+it('tries again where the ticket was lost on the way', async () => {
+  const lost = () => new Error('offline')
+  const app = await startApp({ signedIn: '艾米', open: address(SITE, '1'), answers: { 'POST /webview-auth/ticket': lost } })
+  expect(app.sees('获取网页登录态失败')).toBe(true)
+  app.answer('POST /webview-auth/ticket', (_, own) => own())
+  await app.tap('重新加载')
+  expect(shown()).toContain('ticket=')
+})
+
 it('asks a guest to sign in once', async () => {
   const app = await startApp({ open: address(SITE, '1') })
   expect(app.route()).toBe('pages/login/index')
