@@ -93,3 +93,6 @@ export function reloadApp(url: string) {
   location.hash = url
   location.reload()
 }
+
+/** Leaves the app for a page of the web, where nothing else can open it. */
+export const leaveForWeb = (url: string) => location.assign(url)

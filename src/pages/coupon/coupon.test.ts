@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
 
+import { couponValue } from '@/utils/mall/coupon'
+
 import { refusal, startApp } from '../../../test/start-app'
-import { formatAmount, infoText, thresholdText } from './coupons'
+import { infoText, thresholdText } from './coupons'
 
 it('says what a coupon is worth', () => {
   const faces = [
@@ -12,7 +14,7 @@ it('says what a coupon is worth', () => {
     { type: 'free' },
     undefined,
   ]
-  expect(faces.map(face => formatAmount(face))).toEqual(['8折', '8.5折', '¥20', '¥12.50', '免费', '¥0'])
+  expect(faces.map(face => couponValue(face))).toEqual(['8折', '8.5折', '¥20', '¥12.50', '免费', '¥0'])
   expect([thresholdText({ min_amount: 99 }), thresholdText({}), infoText({ id: 1 })]).toEqual(['满99元可用', '无门槛', '无门槛 · --前可用'])
 })
 

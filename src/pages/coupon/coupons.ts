@@ -1,13 +1,9 @@
 import { formatTime } from '@/utils/dates'
+import type { CouponFace } from '@/utils/mall/coupon'
 import { toNumber } from '@/utils/numbers'
 
-/** What a coupon is worth, and for what. */
-export interface CouponFace {
-  name?: string
-  /** "free" and "discount"; anything else takes off an amount. */
-  type?: string
-  discount?: number
-  min_amount?: number
+/** With the shops where it is taken. */
+export interface ScopedCoupon extends CouponFace {
   scope_type?: string
   scope_summary?: string
 }
@@ -16,10 +12,10 @@ export interface UserCoupon {
   id: number
   source?: string
   expire_time?: string
-  coupon?: CouponFace
+  coupon?: ScopedCoupon
 }
 
-export interface AvailableCoupon extends CouponFace {
+export interface AvailableCoupon extends ScopedCoupon {
   id: number
   description?: string
   audience_type?: string
@@ -36,12 +32,6 @@ const SOURCES: Record<string, string> = {
   activity: '活动发放',
 }
 export const sourceText = ({ source = '' }: UserCoupon) => (Object.hasOwn(SOURCES, source) ? SOURCES[source]! : '平台发放')
-
-export function formatAmount({ type, discount }: CouponFace = {}): string {
-  if (type === 'free') return '免费'
-  const value = toNumber(discount)
-  return type === 'discount' ? `${value.toFixed(1).replace('.0', '')}折` : `¥${value.toFixed(2).replace('.00', '')}`
-}
 
 export function thresholdText({ type, min_amount }: CouponFace = {}): string {
   if (type === 'free') return '本单免费'

@@ -1,4 +1,4 @@
-import { log, phone } from '@/phone'
+import { leaveForWeb, log, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
@@ -87,7 +87,9 @@ export async function buyFromApple(planKey: string): Promise<string> {
   return order.orderNo
 }
 
+const SUBSCRIPTIONS = 'apps.apple.com/account/subscriptions'
+
 export async function openAppStoreSubscriptions() {
-  if (!phone.runtime) throw unavailable()
-  await phone.runtime.openUrl('itms-apps://apps.apple.com/account/subscriptions')
+  if (phone.runtime) await phone.runtime.openUrl(`itms-apps://${SUBSCRIPTIONS}`)
+  else leaveForWeb(`https://${SUBSCRIPTIONS}`)
 }

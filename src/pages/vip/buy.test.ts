@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 import { refusal, startApp } from '../../../test/start-app'
 
@@ -86,4 +86,20 @@ it('sells nothing as long as the service cannot say who is a member', async () =
   await app.go('/pages/mall/index')
   await app.back()
   expect(app.sees('已开通 季卡会员')).toBe(true)
+})
+
+it("leads to the store's subscriptions, with the phone's opener or without", async () => {
+  const app = await startApp({
+    phone: 'ios',
+    signedIn: '小满',
+    open: '/pages/vip/index',
+    answers: { 'GET /vip/status': () => ({ provider: 'apple' }) },
+  })
+  const opened: string[] = []
+  app.phone.runtime!.openUrl = async url => void opened.push(url)
+  await app.tap('管理订阅')
+  app.phone.runtime = undefined
+  vi.spyOn(location, 'assign').mockImplementation(url => void opened.push(String(url)))
+  await app.tap('管理订阅')
+  expect(opened).toEqual(['itms-apps://apps.apple.com/account/subscriptions', 'https://apps.apple.com/account/subscriptions'])
 })

@@ -1,37 +1,22 @@
+import type { CouponFace } from '@/utils/mall/coupon'
 import { toFen } from '@/utils/mall/money'
 
-import type { Price } from '../product'
-
-interface CouponFace {
-  name?: string
-  description?: string
-  /** "discount" leaves so many tenths to pay, "free" all of it; any other takes off an amount. */
-  type?: string
-  discount?: Price
-  min_amount?: Price
-}
-
+/** One that the user holds; it may carry its own words and figures. */
 export interface UserCoupon extends CouponFace {
+  description?: string
   id: number
   expire_time?: string
-  coupon?: CouponFace
+  coupon?: CouponFace & { description?: string }
 }
 
 /** The entry's own words hold before those of its coupon. */
-export const faceOf = ({ coupon = {}, ...own }: UserCoupon): CouponFace => ({
+export const faceOf = ({ coupon = {}, ...own }: UserCoupon) => ({
   name: own.name ?? coupon.name,
   description: own.description ?? coupon.description,
   type: own.type ?? coupon.type,
   discount: own.discount ?? coupon.discount ?? 0,
   min_amount: own.min_amount ?? coupon.min_amount ?? 0,
 })
-
-/** "¥15", "8.5折" or "免费" */
-export function couponValue(entry: UserCoupon): string {
-  const { type, discount } = faceOf(entry)
-  if (type === 'free') return '免费'
-  return type === 'discount' ? `${discount}折` : `¥${discount}`
-}
 
 /** What it takes off this amount, both in fen. */
 export function couponDiscount(entry: UserCoupon | undefined, amount: number): number {

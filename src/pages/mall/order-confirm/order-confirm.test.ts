@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { couponDiscount, couponValue, type UserCoupon } from './coupon'
+import { couponDiscount, type UserCoupon } from './coupon'
 import { normalizeOrderData } from './draft'
 
 it('takes usable items only, each with its own line of the cart', () => {
@@ -24,13 +24,11 @@ it('takes usable items only, each with its own line of the cart', () => {
 })
 
 it('takes off what a coupon promises', () => {
-  const coupons: [UserCoupon, string, number][] = [
-    [{ id: 1, coupon: { type: 'amount', discount: 15, min_amount: 99 } }, '¥15', 1500],
-    [{ id: 2, coupon: { discount: 15, min_amount: 99 }, min_amount: 200 }, '¥15', 0],
-    [{ id: 3, coupon: { type: 'discount', discount: 8.5 } }, '8.5折', 1500],
-    [{ id: 4, coupon: { type: 'free' } }, '免费', 10_000],
+  const coupons: [UserCoupon, number][] = [
+    [{ id: 1, coupon: { type: 'amount', discount: 15, min_amount: 99 } }, 1500],
+    [{ id: 2, coupon: { discount: 15, min_amount: 99 }, min_amount: 200 }, 0],
+    [{ id: 3, coupon: { type: 'discount', discount: 8.5 } }, 1500],
+    [{ id: 4, coupon: { type: 'free' } }, 10_000],
   ]
-  expect(coupons.map(([coupon]) => [couponValue(coupon), couponDiscount(coupon, 10_000)])).toEqual(
-    coupons.map(([, value, off]) => [value, off]),
-  )
+  expect(coupons.map(([coupon]) => couponDiscount(coupon, 10_000))).toEqual(coupons.map(([, off]) => off))
 })
