@@ -3,7 +3,7 @@ import './samples'
 import type { ChatLogin, ChatMessage, ChatReply, ChatSource } from '../../src/phone/chat/types'
 import { later } from '../later'
 import { hasBlocked } from '../user/circles'
-import { openChatSession, userOfChatToken } from '../user/sessions'
+import { keepPushClient, openChatSession, userOfChatToken } from '../user/sessions'
 import { findUser } from '../user/users'
 import { AGENT, memberOf, WELCOME } from './accounts'
 import {
@@ -78,6 +78,7 @@ function send(uid: string, message: ChatMessage) {
   const text = message.type === 'text' && typeof message.body === 'string' && message.body.trim()
   const image = message.type === 'image' && typeof (message.body as { url?: unknown } | null)?.url === 'string'
   if (!text && !image) return refused('BAD_MESSAGE', '只能发送文字和图片')
+  if (findUser(other)?.closed) return refused('NO_ACCOUNT', '对方账号已注销，消息无法送达')
   if (hasBlocked(findUser(other), findUser(uid))) return refused('BLOCKED', '对方已将你拉黑，消息无法送达')
   if (conversation.gate?.owner === uid) return refused('REPLY_GATE', '对方回复前仅可发送一条消息')
 
@@ -133,18 +134,25 @@ const calls: Record<string, (uid: string, asked: Asked) => object> = {
     return { messages: older.slice(-HISTORY), hasMore: older.length > HISTORY }
   },
 
-  read(uid, { conversation_id: id }) {
+  /** Up to the last message that the user has seen: another one may be on its way to them. */
+  read(uid, { conversation_id: id, last }) {
     const conversation = findConversation(uid, id)
-    conversation?.read.set(uid, latestSeq())
-    if (conversation) tell(uid, conversation, [])
+    if (!conversation) return refused('NOT_FOUND', '会话不存在')
+    conversation.read.set(uid, Math.max(conversation.read.get(uid) ?? 0, Number(last) || 0))
+    tell(uid, conversation, [])
     return {}
   },
 
   hide(uid, { conversation_id: id, hidden }) {
     const conversation = findConversation(uid, id)
-    if (hidden) conversation?.hidden.add(uid)
-    else conversation?.hidden.delete(uid)
-    return conversation ? {} : refused('NOT_FOUND', '会话不存在')
+    if (!conversation) return refused('NOT_FOUND', '会话不存在')
+    if (hidden) {
+      conversation.hidden.add(uid)
+      // Else the total would count what no list shows any more.
+      conversation.read.set(uid, latestSeq())
+    } else conversation.hidden.delete(uid)
+    tell(uid, conversation, [])
+    return {}
   },
 
   file: (_, { id }) => (String(id).startsWith('/uploads/') ? { url: id } : refused('NOT_FOUND', '文件已过期')),
@@ -162,6 +170,10 @@ function answerTo(line: Line, call: string, asked: Asked): object {
   if (call === 'resume') line.token = String(asked.token)
   const uid = speaker(line)
   if (!uid) return refused('SESSION_ENDED', '登录已过期，请重新登录')
+  if (call === 'push') {
+    keepPushClient(line.token, String(asked.push_clientid))
+    return {}
+  }
   if (call === 'resume') return newsAfter(uid, asked.after)
   return Object.hasOwn(calls, call) ? calls[call]!(uid, asked) : refused('UNKNOWN_CALL', '服务不支持这个操作')
 }

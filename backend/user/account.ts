@@ -44,7 +44,7 @@ account.post('/user/account/delete', signedIn, async call => {
   if ((await bodyOf(call)).code !== SMS_CODE) refuse(400, 'INVALID_CODE', '验证码不正确')
   const user = caller(call)
   endSessions(user)
-  // What others see of them stays, without a name; the phone number may sign up anew.
-  Object.assign(user, { nickname: '已注销用户', avatar: '', intro: '', phone: '', password: undefined })
+  // The phone number may sign up anew.
+  Object.assign(user, { closed: true, nickname: '已注销用户', avatar: '', intro: '', phone: '', password: undefined })
   return ok(call)
 })

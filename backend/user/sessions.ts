@@ -12,6 +12,8 @@ interface Session {
   refreshToken: string
   expiresAt: number
   revoked?: boolean
+  /** Where push messages find the phone. */
+  pushClientId?: string
 }
 
 const accessTokens = new Map<string, { session: Session; expiresAt: number }>()
@@ -70,6 +72,17 @@ export function userOfChatToken(token: string): User | undefined {
   const lives = session && !session.revoked && session.expiresAt > Date.now() && !session.user.disabled && users.includes(session.user)
   return lives ? session.user : undefined
 }
+
+export function keepPushClient(chatToken: string, id: string) {
+  const session = chatTokens.get(chatToken)
+  if (session) session.pushClientId = id
+}
+
+/** Of all phones on which the user is signed in. */
+export const pushClientsOf = (userId: number): string[] =>
+  [...new Set(refreshTokens.values())].flatMap(({ user, revoked, pushClientId }) =>
+    user.id === userId && !revoked && pushClientId ? [pushClientId] : [],
+  )
 
 /** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */
 export const lastUserOn = (deviceId: string): User | undefined =>

@@ -16,6 +16,8 @@ export interface User {
   city: string
   isVip: boolean
   verified: boolean
+  /** They have left; what others see of them stays, without a name. */
+  closed?: true
   /** Who has only just signed up; the others have been here for long. */
   joinedAt?: number
 }

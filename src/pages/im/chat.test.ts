@@ -283,3 +283,79 @@ it('gives the emoji the place of the keyboard, and back, without a jump', async 
   }
   expect(seen).toEqual([0, 346, 346, 346, 346, 346, 346])
 })
+
+it('calls a day "today" only as long as it lasts', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7`, now: '2026-03-10T23:50:00' })
+  await send(app, '晚安')
+  expect(app.seen('今天 23:50')).toEqual({ '今天 23:50': true })
+  await app.wait(15 * 60_000)
+  expect(app.seen('今天 23:50', '3月10日 23:50')).toEqual({ '今天 23:50': false, '3月10日 23:50': true })
+})
+
+it('keeps read what was read without a connection, and nothing that came later', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  const { stateOf } = await import('../../../backend/chat/conversations')
+  const unread = () => [app.phone.chat.cloudUnread['talk-1-7'] ?? 0, stateOf('1').unread['talk-1-7'] ?? 0]
+  await app.tap('稍后')
+  await app.wait(400)
+  await app.tap('阿泽医生')
+  await app.back()
+  await write(7, '豆包好些了吗？')
+  await app.settle()
+  expect(unread()).toEqual([1, 1])
+
+  goOffline(true)
+  await app.tap('阿泽医生')
+  expect(app.sees('豆包好些了吗？')).toBe(true)
+  await app.back()
+  expect(unread()).toEqual([0, 1])
+  await write(7, '我在医院')
+  goOffline(false)
+  await app.wait(100)
+  expect(unread()).toEqual([1, 1])
+  await app.tap('阿泽医生')
+  await app.back()
+  expect(unread()).toEqual([0, 0])
+})
+
+it('says that a chat can’t be found, and takes no message for it until it is there', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}4242` })
+  expect([app.sees('会话不存在'), document.querySelector('.page:not([inert]) textarea')]).toEqual([true, null])
+  const { person, users } = await import('../../../backend/user/users')
+  users.push(person(4242, '晚到的人', '13800004242', '', ''))
+  app.modules.phone.bus.emit('im:session-ready')
+  await app.settle()
+  expect([app.seen('会话不存在', '晚到的人'), Boolean(app.find('发消息…', 'textarea'))]).toEqual([
+    { 会话不存在: false, 晚到的人: true },
+    true,
+  ])
+})
+
+it('tells that a message to a closed account did not arrive', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  const { call } = await import('../../../test/backend')
+  await call('阿泽医生', 'POST', '/user/account/delete', { code: '246810' })
+  await send(app, '在吗？')
+  expect(app.seen('在吗？', '发送失败 · 点击重试')).toEqual({ '在吗？': true, '发送失败 · 点击重试': true })
+})
+
+it('knows in its menu what became of a block on another page', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  const { blockUser, unblockUser } = await import('@/utils/user/blocks')
+  const offers = async (entry: string) => {
+    await app.tap('会话菜单')
+    const offered = app.sees(entry)
+    await app.tap('取消')
+    await app.wait(400)
+    return offered
+  }
+  for (const [change, entry] of [
+    [blockUser, '取消拉黑'],
+    [unblockUser, '拉黑对方'],
+  ] as const) {
+    await app.go('/pages/setting/block-list')
+    await change(7)
+    await app.back()
+    expect([entry, await offers(entry)]).toEqual([entry, true])
+  }
+})

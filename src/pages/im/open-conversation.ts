@@ -73,8 +73,10 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
 
   function enter(own: ChatConversation) {
     chat.currentConversationId = own.id
-    if (own.unread_count || own.is_temp) own.clearUnread()
+    read(own)
   }
+
+  const read = (own: ChatConversation) => void ((own.unread_count || own.is_temp) && own.clearUnread())
 
   async function loadOlder() {
     const own = conversation.value
@@ -87,6 +89,7 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
     })
     await history
     loadingOlder.value = false
+    if (page.shown && own === conversation.value) read(own)
   }
 
   async function putOlderInFront({ messages }: ChatConversation) {
@@ -135,5 +138,5 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
 
   // The latest messages may be none that the page shows.
   watch([state, loadingOlder], () => state.value === 'loading' && void loadOlder())
-  return { conversation, messages, state, failed, load, loadOlder, loadingOlder, prepending }
+  return { conversation, missing, messages, state, failed, load, loadOlder, loadingOlder, prepending }
 }

@@ -12,9 +12,12 @@ afterEach(() => void vi.useRealTimers())
 
 /** 林间有只猫 on a phone whose line can go dead without closing. */
 async function phoneOfCat() {
-  const wire = { dead: false }
+  const wire = { dead: false, change: (text: string) => text }
   const openLine: OpenLine = (_, on) => {
-    const line = connect({ send: text => wire.dead || queueMicrotask(() => on.text(text)), close: () => queueMicrotask(on.close) })
+    const line = connect({
+      send: text => wire.dead || queueMicrotask(() => on.text(wire.change(text))),
+      close: () => queueMicrotask(on.close),
+    })
     queueMicrotask(() => wire.dead || on.open())
     return { send: text => wire.dead || line.receive(text), close: line.closed }
   }
@@ -55,4 +58,17 @@ it('misses nothing when it signs in once more', async () => {
   await login()
   await vi.advanceTimersByTimeAsync(10)
   expect(texts()).toContain('written meanwhile')
+})
+
+it('lets somebody write again with the answer itself, whatever record comes with it', async () => {
+  const { wire, talk } = await phoneOfCat()
+  wire.change = text => text.replaceAll('"reply_gate_active":false', '"reply_gate_active":true')
+  const { say } = await import('../../../backend/chat/service')
+  const locked = async (type: string) => {
+    say('5', '4', { type, body: type })
+    await vi.advanceTimersByTimeAsync(10)
+    return talk.reply_gate_active
+  }
+  for (const type of ['action-card', 'system', 'read_msg', 'revoke_msg']) expect([type, await locked(type)]).toEqual([type, true])
+  expect(await locked('text')).toBe(false)
 })

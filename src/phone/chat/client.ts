@@ -5,7 +5,7 @@ import { failure } from '../failure'
 import { log } from '../log'
 import type { Phone } from '../types'
 import { openConnection, type ChatConnection, type OpenLine } from './connection'
-import { isReadable, makeConversation } from './conversation'
+import { isAnswer, isReadable, makeConversation, OPEN_GATE } from './conversation'
 import { friendlyTime } from './friendly-time'
 import type {
   ChatClient,
@@ -40,6 +40,8 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
   let offline = false
   /** Another number after each sign-out: answers for the user before count no more. */
   let session = 0
+  /** The last message that was read in conversations of which the service couldn't be told. */
+  const untold = new Map<string, string>()
   const messageListeners = new Set<(event: ChatEvent) => void>()
   const dataListeners = new Set<() => void>()
 
@@ -66,13 +68,24 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     async hide(id: string, hidden: boolean) {
       await request('hide', { conversation_id: id, hidden })
       keepHidden(id, hidden)
-      // Else the total would count what no list shows any more.
-      if (hidden && state.unread[id]) service.clearUnread(id)
     },
     clearUnread(id: string) {
+      const last = state.held.get(id)?.messages.all.findLast(({ _id }) => _id)?._id
+      if (!last) return
       delete state.unread[id]
-      ask('read', { conversation_id: id }).catch((error: unknown) => log.warn('the chat could not be marked as read', error))
+      void tellRead(id, last)
     },
+  }
+
+  async function tellRead(id: string, last: string) {
+    const asked = session
+    untold.delete(id)
+    try {
+      await ask('read', { conversation_id: id, last })
+    } catch (error) {
+      log.warn('the chat could not be marked as read', error)
+      if (asked === session) untold.set(id, last)
+    }
   }
 
   function connect(): ChatConnection {
@@ -107,10 +120,15 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       }
       tries = 0
       takeNews(answer)
+      tellLateReads()
     } catch (error) {
       log.warn('the chat is not connected', error)
       throw error
     }
+  }
+
+  function tellLateReads() {
+    for (const [id, last] of untold) void tellRead(id, last)
   }
 
   function forgetToken() {
@@ -135,7 +153,8 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
 
   function takeState(news: ChatState) {
     seq = Math.max(seq, news.seq)
-    state.unread = news.unread
+    // What was read here isn't unread again because the service hears of it only now.
+    state.unread = Object.fromEntries(Object.entries(news.unread).filter(([id]) => !untold.has(id)))
     state.muted = news.muted
   }
 
@@ -144,7 +163,9 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     takeState(news)
     for (const record of news.conversations) takeConversation(record)
     for (const message of news.messages) {
-      state.held.get(message.conversation_id)?.messages.add(message)
+      const held = state.held.get(message.conversation_id)
+      held?.messages.add(message)
+      if (held && isAnswer(message, state.user?._id)) Object.assign(held, OPEN_GATE)
       const event = { data: { payload: { type: CHAT_MESSAGE, data: message, title: message.nickname } } }
       for (const listener of messageListeners) {
         try {
@@ -220,6 +241,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       connection?.close()
       connection = undefined
       seq = 0
+      untold.clear()
       for (const { messages } of state.held.values()) messages.reset()
       state.held.clear()
       state.hidden.clear()
@@ -254,11 +276,13 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
         takeState(reply)
         // Signed in once more without a sign-out between: what came meanwhile is still missing.
         if (known) fetchNews(known)
+        tellLateReads()
         state.dataArrived = true
         for (const listener of dataListeners) listener()
         return { newToken: reply.newToken }
       },
       send: (message: ChatMessage) => ask<ChatSendReply>('send', message),
+      registerPushClient: (id: string) => request<void>('push', { push_clientid: id }),
     },
 
     // The heartbeat makes it look at the clock again.

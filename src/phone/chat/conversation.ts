@@ -1,11 +1,23 @@
 import { computed, reactive, toRaw } from 'vue'
 
 import { log } from '../log'
-import type { ChatConversation, ChatConversationRecord, ChatMessage, ChatMessages } from './types'
+import type { ChatConversation, ChatConversationRecord, ChatMessage, ChatMessages, ReplyGate } from './types'
 
 /** Marks that people don't see. */
 const SIGNS = new Set(['read_msg', 'revoke_msg'])
 export const isReadable = ({ type }: ChatMessage) => !SIGNS.has(type)
+
+/** Somebody who was held back until the other side answers may write again. */
+export const OPEN_GATE: ReplyGate = {
+  reply_gate_active: false,
+  reply_gate_scene: '',
+  reply_gate_owner_uid: '',
+  reply_gate_post_id: null,
+  reply_gate_set_at: null,
+}
+const NO_ANSWERS = new Set([...SIGNS, 'system', 'action-card'])
+export const isAnswer = ({ type, from_uid: from, group_id: group }: ChatMessage, own = '') =>
+  Boolean(from && !group) && from !== own && !NO_ANSWERS.has(String(type).toLowerCase())
 
 interface Service {
   ask<Answer>(call: string, data: object): Promise<Answer>

@@ -8,6 +8,8 @@ export interface ChatClient {
   cloud: {
     login(params: ChatLogin): Promise<ChatLoginReply>
     send(message: ChatMessage): Promise<ChatSendReply>
+    /** Where the service finds the phone while the app is closed. */
+    registerPushClient(id: string): Promise<void>
   }
   /** A user, and a token that hasn't expired and that the service hasn't refused. */
   readonly hasValidSession: boolean

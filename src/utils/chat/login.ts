@@ -1,4 +1,4 @@
-import { bus, log, navigateTo, phone, type ChatHooks, type MainAppInfo } from '@/phone'
+import { bus, log, navigateTo, phone, words, type ChatHooks, type MainAppInfo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { resolveAuthToken } from '@/utils/api/session'
 import { fieldsOf } from '@/utils/record'
@@ -83,7 +83,8 @@ async function login(source: string, epoch: number): Promise<boolean> {
     return true
   } catch (error) {
     const isGuest = fieldsOf(error).message === 'missing auth token'
-    if (!isGuest) log.warn(`the sign-in to the chat failed (${source})`, error)
+    // Only its words: the error of a refusal holds all that the service said, tokens too.
+    if (!isGuest) log.warn(`the sign-in to the chat failed (${source})`, words(error))
     if (epoch === imAuthEpoch) bus.emit('im:session-failed', { source: source || 'im-login', error })
     return false
   }

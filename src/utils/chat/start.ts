@@ -6,6 +6,7 @@ import { ensureSessionRestored } from '@/utils/api/session'
 
 import { chatKitHooks, loginChatIfReady, logoutChat } from './login'
 import { announceNewMessages, forgetWaitingPopups } from './popups'
+import { followPushClient } from './push'
 import { trimLeftConversationMessages } from './trimming'
 
 /** The signed-in user is signed in to the chat too, whichever page is open. */
@@ -18,6 +19,7 @@ export function startChat() {
     void logoutChat('auth-logout')
   })
   bus.on('im:login-required', source => void loginChatIfReady(String(source || 'im-login-required')))
+  followPushClient()
   announceNewMessages()
   trimLeftConversationMessages()
   // The service has ended the session of a running chat.

@@ -3,6 +3,7 @@ import { ref, type Ref } from 'vue'
 import { log, type ChatConversation } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -24,12 +25,19 @@ const UNBLOCK = { title: '取消拉黑', content: '取消拉黑后可重新聊�
 export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefined>>) {
   const blockedByMe = ref(false)
   const friend = () => conversation.value!.friend_uid
+  const asked = latestRun()
   const failed = (error: unknown) => errorText(error, '操作失败')
+
+  /** Newer than whatever is still on its way. */
+  function keep(blocked: boolean) {
+    asked.cancel()
+    blockedByMe.value = blocked
+  }
 
   const block = useSubmit(
     async () => {
       await blockUser(friend())
-      blockedByMe.value = true
+      keep(true)
       await conversation.value?.hide()
       conversation.value?.messages.reset()
     },
@@ -39,7 +47,7 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
   const unblock = useSubmit(
     async () => {
       await unblockUser(friend())
-      blockedByMe.value = false
+      keep(false)
       if (conversation.value) conversation.value.hidden = false
     },
     { ask: () => UNBLOCK, done: '已取消拉黑', failed, logged: 'a block could not be taken back from a chat' },
@@ -50,9 +58,10 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
     toggleBlacklist: () => (blockedByMe.value ? unblock : block).run(),
 
     async fetchBlockStatus() {
+      const isLatest = asked.begin()
       try {
         const status = await apiClient.get<BlockStatus>(apiPath`/user/blocks/${friend()}/status`, {}, false, { silentError: true })
-        blockedByMe.value = Boolean(status?.is_blocked)
+        if (isLatest()) blockedByMe.value = Boolean(status?.is_blocked)
       } catch (error) {
         log.warn('getBlacklistStatus failed', error)
       }
