@@ -11,7 +11,7 @@ interface Place {
 
 /** The neighbourhood goes wherever somebody looks around: how far away each of them is, in metres. */
 const NEIGHBOURS: Record<number, { metres: number; tags?: string[]; note?: string }> = {
-  2: { metres: 260, tags: ['周六遛狗', '柯基', '会剪指甲', '能帮忙喂猫', '有备用猫砂', '爱聊天'], note: '出差的话，奶茶可以放我这儿。' },
+  2: { metres: 260, tags: ['周六遛狗', '柯基', '会剪指甲', '能帮忙喂猫', '有备用猫砂', '爱聊天'], note: '出差的话，毛孩子可以放我这儿。' },
   102: { metres: 430, tags: ['上门喂猫', '英短'] },
   108: { metres: 680, tags: ['会拍照'], note: '给棉花拍照是我的正经事，也可以给你家的拍。' },
   10: { metres: 910, tags: ['想先云养猫'] },

@@ -59,7 +59,7 @@ export const findUser = (id: unknown) => users.find(user => String(user.id) === 
 
 export function addUser(phone: string): User {
   const id = Math.max(...users.map(user => user.id)) + 1
-  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, joinedAt: Date.now() })
+  const user = person(id, `宠友${phone.slice(-4)}`, phone, '', '', { password: undefined, avatar: '', joinedAt: Date.now() })
   users.push(user)
   return user
 }
