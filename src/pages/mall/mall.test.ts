@@ -65,6 +65,23 @@ it('reads and removes nothing but drafts, whatever the address names', async () 
   expect([app.sees('参数错误'), app.phone.storage.get('auth')]).toEqual([true, expect.objectContaining({ sessionMode: 'strict' })])
 })
 
+it('sends the order to the address that was chosen, also after the session ended meanwhile', async () => {
+  const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
+  await app.tap('更换')
+  await app.tap('香樟苑')
+  await app.signInAnew('13800000001')
+  await app.tap('提交订单')
+  const [sent] = app.requests('POST', '/product-orders')
+  expect(sent!.body).toMatchObject({ address_id: 1 })
+})
+
+it('adds one more to a quantity that came as a text', async () => {
+  const row = { id: 1, quantity: '2', product: { id: 103, name: '猫砂', price: '12.50', stock: '9' } }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart', answers: { 'GET /cart': () => ({ cartItems: [row] }) } })
+  await app.tap('增加')
+  expect(app.requests('PUT', '/cart/1').map(({ body }) => body)).toEqual([{ quantity: 3 }])
+})
+
 it('opens one order page however often the cart is checked out', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
   await app.tap('全选')

@@ -55,7 +55,7 @@ export function formatPlanPrice(price: unknown): string {
 export const getPlanDurationText = (plan: VipPlan) => `元 / ${periodOf(plan)?.unit ?? `${daysOf(plan)}天`}`
 
 export const getPlanOriginalText = (plan: VipPlan) =>
-  plan.originalPrice ? `¥${formatPlanPrice(plan.originalPrice)}/${periodOf(plan)?.word ?? '期'}` : ''
+  fen(plan.originalPrice) ? `¥${formatPlanPrice(plan.originalPrice)}/${periodOf(plan)?.word ?? '期'}` : ''
 
 export function getPlanFeatureText({ price, originalPrice }: VipPlan): string {
   const saving = fen(originalPrice) - fen(price)

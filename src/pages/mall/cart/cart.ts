@@ -4,6 +4,7 @@ import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { toNumber } from '@/utils/numbers'
 import { useLoaded } from '@/utils/page/loaded'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -14,7 +15,10 @@ import { getItemStock, totalAmount } from './rules'
 
 export function useCart() {
   const { value, state, reload } = useLoaded(
-    async () => recordsOf<CartItem>((await apiClient.get<{ cartItems?: unknown }>('/cart', {}, true))?.cartItems),
+    async () => {
+      const rows = recordsOf<CartItem>((await apiClient.get<{ cartItems?: unknown }>('/cart', {}, true))?.cartItems)
+      return rows.map(row => ({ ...row, quantity: toNumber(row.quantity) }))
+    },
     error => {
       log.error('the cart could not be loaded', error)
       void showAppToast({ title: '加载失败', type: 'error' })

@@ -1,13 +1,11 @@
 import { toFen } from '@/utils/mall/money'
+import { toNumber } from '@/utils/numbers'
 
 import type { CartItem, OrderDraft } from '../cart-item'
-import { specFields, type Price } from '../product'
+import { specFields } from '../product'
 
 /** A spec that costs 0 costs nothing here; one without a price costs what the product does. */
-export function getItemPrice({ spec, product }: CartItem): Price {
-  const price = spec?.price ?? product?.price
-  return Number.isFinite(Number(price)) ? (price ?? 0) : 0
-}
+export const getItemPrice = ({ spec, product }: CartItem) => toNumber(spec?.price ?? product?.price)
 
 export const getItemStock = ({ spec, product }: CartItem) => Math.max(0, Number((spec ?? product)?.stock) || 0)
 

@@ -22,6 +22,7 @@ import { couponDiscount, type UserCoupon } from './coupon'
 import { draftFromQuery, normalizeOrderData, type DraftLine } from './draft'
 import { goodsAmount, loadLines } from './lines'
 
+const idsOf = (list: Address[]) => list.map(({ id }) => id).join()
 const newKey = () => `${now()}-${Math.random().toString(16).slice(2)}`
 
 export function useOrderConfirm() {
@@ -54,8 +55,14 @@ export function useOrderConfirm() {
     try {
       const answer = await apiClient.get<{ addresses?: unknown }>('/address/list', {}, true)
       if (!isLatest()) return
-      addresses.value = recordsOf<Address>(answer?.addresses)
-      selectedAddress.value = addresses.value.find(({ is_default }) => is_default === 1) ?? addresses.value[0]
+      const list = recordsOf<Address>(answer?.addresses)
+      // After a new sign-in the book is what it was, and so is the choice; with a new address it begins anew.
+      const isKnown = idsOf(list) === idsOf(addresses.value)
+      addresses.value = list
+      selectedAddress.value =
+        (isKnown ? list.find(({ id }) => id === selectedAddress.value?.id) : undefined) ??
+        list.find(({ is_default }) => is_default === 1) ??
+        list[0]
     } catch (error) {
       log.error('the addresses for an order could not be loaded', error)
     }

@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { log, onUnload } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
+import { toNumber } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { isRecord } from '@/utils/record'
 import { trackEvent } from '@/utils/tracker'
@@ -43,8 +44,8 @@ export function useProductSearch(onFound: (keyword: string) => void) {
     load: async (page): Promise<Answer> =>
       asked ? apiClient.get('/products/search', { keyword: asked, page, limit: PAGE_SIZE, sort: sortType.value }) : {},
     items: answer => answer.products,
-    hasMore: ({ pagination, hasMore }, page) => (isRecord(pagination) ? page < Number(pagination.pages ?? 0) : hasMore === true),
-    onAnswer: ({ pagination, total }) => (totalCount.value = Number((isRecord(pagination) ? pagination.total : total) ?? 0)),
+    hasMore: ({ pagination, hasMore }, page) => (isRecord(pagination) ? page < toNumber(pagination.pages) : hasMore === true),
+    onAnswer: ({ pagination, total }) => (totalCount.value = toNumber(isRecord(pagination) ? pagination.total : total)),
     onFailure(error) {
       failed = true
       log.error('a product search failed', error)
