@@ -29,7 +29,7 @@ export function useHandOff({ card, verificationInfo }: Verification) {
   const { run, busy: isLoading } = useSubmit(
     async ({ idNumber }: IdentityCard) => {
       h5BridgeUrl = buildVerifyH5Url(await createVerificationBridgeTicket(idNumber))
-      await openH5Page()
+      await openCheck()
     },
     { loading: '跳转中...', failed: error => errorText(error, '创建认证链接失败', ['message']) },
   )
@@ -41,7 +41,7 @@ export function useHandOff({ card, verificationInfo }: Verification) {
   }
 
   /** This visit's own check, else the one that the backend knows to be running. */
-  async function openH5Page() {
+  async function openCheck() {
     const address = h5BridgeUrl || verificationInfo.value?.certify_url
     if (!address) return void showAppToast({ title: '暂无认证链接，请稍后重试', type: 'error' })
     const check = validateHttpUrl(address)
@@ -49,6 +49,8 @@ export function useHandOff({ card, verificationInfo }: Verification) {
     handOver(check.url)
     await openPage(withQuery('/pages/verification/webview', { url: check.url, title: '实名认证' }), [redirectTo, navigateTo])
   }
+
+  const { run: openH5Page } = useSubmit(openCheck, {})
 
   return { startH5Verify, openH5Page, isLoading }
 }

@@ -108,9 +108,13 @@ it('shows the pages of the web site and the check it has just handed over, and n
   expect(shown()?.getAttribute('src')).toContain('/verify/h5?ticket=1')
   await app.back()
 
-  await app.tap('进入人脸认证')
+  const loaded = app.requests('HEAD').length
+  const button = app.find('进入人脸认证', 'button')
+  button.click()
+  button.click()
+  await app.settle()
   const check = shown() as HTMLIFrameElement
-  expect([check.getAttribute('src'), check.allow]).toEqual([certify_url, 'camera *'])
+  expect([check.getAttribute('src'), check.allow, app.requests('HEAD').length]).toEqual([certify_url, 'camera *', loaded + 1])
   const done = { data: [{ action: 'goBack', from: 'aliyun-cert' }], origin: 'http://check.example' }
   window.dispatchEvent(Object.assign(new MessageEvent('message', done), { source: check.contentWindow }))
   await app.settle()

@@ -1,6 +1,7 @@
 import { bus, log, navigateTo, phone, words, type ChatHooks, type MainAppInfo } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { resolveAuthToken } from '@/utils/api/session'
+import { attempt } from '@/utils/attempt'
 import { fieldsOf } from '@/utils/record'
 
 import { hasValidChatSession } from './session'
@@ -42,7 +43,7 @@ export const chatKitHooks: ChatHooks = {
 export async function buildMainAppInfo(): Promise<MainAppInfo | null> {
   const pushClientId = await phone.runtime?.pushClientId().catch(() => '')
   if (!pushClientId) return null
-  const { deviceId, appId } = phone.device.system()
+  const { deviceId, appId } = attempt('the chat could not learn which phone this is', () => phone.device.system()) ?? {}
   return { device_id: deviceId || phone.runtime?.deviceId() || '', push_clientid: pushClientId, appid: appId || '' }
 }
 

@@ -3,9 +3,6 @@ import dayjs from 'dayjs'
 import type { ChatMessage } from '@/phone'
 import { fieldsOf, isRecord, type Fields } from '@/utils/record'
 
-/** The first of these that says something, trimmed. */
-export const firstText = (...values: unknown[]) => values.map(value => String(value ?? '').trim()).find(Boolean) ?? ''
-
 const SECONDS_BELOW = 1e12
 
 /** A time as milliseconds, 0 when there is none: some are in seconds, some are texts. */

@@ -1,6 +1,7 @@
 import { now, phone, topPage, type ChatEvent, type ChatMessage } from '@/phone'
+import { firstText } from '@/utils/text'
 
-import { cardBodyOf, firstText, timeOf } from './messages'
+import { cardBodyOf, timeOf } from './messages'
 
 export interface OnlinePopupPayload {
   title: string

@@ -2,6 +2,7 @@ import { computed, ref, type Ref } from 'vue'
 
 import { log, now, phone, type ChatConversation, type ChatMessage, type ChatSendReply, type ChatSource } from '@/phone'
 import { uploadImImage } from '@/utils/api/upload'
+import { toTrimmedId } from '@/utils/chat/open-chat'
 import { describeChatError, runChatRequest } from '@/utils/chat/session'
 import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
@@ -28,7 +29,7 @@ export function useSending(conversation: Readonly<Ref<ChatConversation | undefin
   /** Held back until the other side has answered. */
   const locked = computed(() => {
     const { reply_gate_active: active, reply_gate_owner_uid: owner } = conversation.value ?? {}
-    return Boolean(active && chat.currentUser && owner?.trim() === chat.currentUser._id)
+    return Boolean(active && chat.currentUser && toTrimmedId(owner) === chat.currentUser._id)
   })
 
   function mayWrite(): boolean {

@@ -1,6 +1,7 @@
 import type { ChatConversation } from '@/phone'
 import type { AccountUser } from '@/stores/im'
-import { firstText, formatBadgeCount } from '@/utils/chat/messages'
+import { formatBadgeCount } from '@/utils/chat/messages'
+import { firstText } from '@/utils/text'
 
 export type ConversationKind = 'official' | 'service' | 'user'
 type Shown = Pick<ChatConversation, 'id' | 'friend_uid' | 'user_info' | 'title' | 'note' | 'unread_count' | 'avatar_file'>
