@@ -89,6 +89,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
     brand.value = { ...brand.value!, user_rating: rating }
     await reload()
     emitFoodBrandRatingUpdated(brand.value)
+    await refreshComments()
   }
 
   const inform = (title: string) => void showAppToast({ title, icon: 'none' })
@@ -107,7 +108,6 @@ export function useFoodBrand(refreshComments: () => unknown) {
         unlock()
         sheetOpen.value = false
         await takeRating({ ...own.value, ...given })
-        await refreshComments()
       },
     },
   )
