@@ -67,6 +67,7 @@ function summaryOf(pet: Pet): WeightSummary {
 
 /** The pet's profile says what it weighed last. */
 const updateProfile = (pet: Pet) => void (pet.weight = weightsOf(pet)[0]?.weight ?? '')
+for (const pet of [milkTea, grey, bean, bread]) updateProfile(pet)
 
 /** What grown ones of a breed weigh in kg when all is well; what isn't here goes by its type. */
 const HEALTHY: Record<string, [min: number, max: number]> = {

@@ -22,29 +22,6 @@ export interface Pet extends Pick<
 const UNITS = { kg: { symbol: 'kg', name: '千克' }, g: { symbol: 'g', name: '克' } }
 const unitOf = (type = '') => (['鸟', '其它'].includes(type) ? 'g' : 'kg')
 
-/** What a grown one weighs, in the unit of its type; what isn't here weighs as much as others of the type. */
-const WEIGHTS: Record<string, number> = {
-  狗狗: 14.5,
-  柯基: 12.4,
-  泰迪: 5.1,
-  边境牧羊犬: 18.3,
-  萨摩耶: 23.6,
-  拉布拉多: 31.2,
-  猫猫: 4.3,
-  英短: 5.05,
-  美短: 4.8,
-  布偶: 6.2,
-  橘猫: 5.85,
-  兔兔: 1.86,
-  侏儒兔: 1.1,
-  鸟: 36,
-  其它: 45,
-  仓鼠: 118,
-  龙猫: 560,
-  刺猬: 420,
-  乌龟: 830,
-}
-
 interface Carer {
   id: number
   petId: number
@@ -81,7 +58,7 @@ export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, b
   // Small animals don't grow as old as cats and dogs.
   birth_date: dateText(daysAgo(200 + ((index * 397) % (unitOf(type) === 'g' ? 600 : 3600)))),
   birth_date_precision: 'day',
-  weight: WEIGHTS[breed ?? ''] ?? WEIGHTS[type ?? ''],
+  weight: '',
   unit: unitOf(type),
 }))
 

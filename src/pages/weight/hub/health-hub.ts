@@ -26,7 +26,7 @@ import {
 /** What one card shows. A quiet load leaves the old values until the new ones are there, also when it fails. */
 function useCard<Value>(empty: Value, load: (petId: number) => Promise<Value>, failed: string) {
   const value = shallowRef(empty)
-  const loading = ref(false)
+  const loading = ref(true)
   const runs = latestRun()
 
   return {
@@ -93,8 +93,8 @@ export function useHealthHub() {
     '获取记录提醒概览失败',
   )
   const perPet = Object.values(cards)
-  /** Whose values the cards hold. */
-  let loadedFor: number | undefined
+  /** Whose values the cards hold; at first nobody's. */
+  let loadedFor: number | undefined | null = null
 
   /** The pet's cards one after the other. For another pet they say that they load, and nothing of the one before stays. */
   async function load() {
@@ -111,8 +111,6 @@ export function useHealthHub() {
       await card.load(petId.value)
     }
   }
-
-  reminders.loading.value = true
 
   async function loadReminders() {
     if (auth.userInfo) await reminders.load(0)

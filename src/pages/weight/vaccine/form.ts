@@ -56,7 +56,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   const isVaccine = category === 'vaccine'
 
   const step = ref(1)
-  const allPets = shallowRef<PetProfile[]>([])
+  const allPets = shallowRef<PetProfile[]>(auth.petList)
   const petId = ref<number>()
   const templates = shallowRef<HealthRecordTemplate[]>([])
   const records = shallowRef<HealthRecord[]>([])
