@@ -87,6 +87,8 @@ it('counts new and deleted photos in every tab that shows them', async () => {
   expect(album.tabItems.find(tab => tab.key === '77')).toMatchObject({ label: '未命名宠物', count: 1 })
   expect(album.getTabState(key)).toMatchObject({ total: pets[0]!.count + 1, items: { 0: { id: 90_001 } } })
 
+  album.mergeCreatedPhotos([{ id: 90_002, image_url: 'b', pet_id: 77, create_time }])
+  expect(album.summary.tabs.all.count).toBe(all.count + 2)
   album.removePhotos('90001, 90002, 123456789')
   expect(album.summary.tabs.all.count).toBe(all.count)
   expect(album.tabItems.find(tab => tab.key === '77')?.count).toBe(0)

@@ -169,7 +169,9 @@ export function albumPhotos(changed: () => void) {
     const created = newestFirst(dedupePhotosById(photos))
     if (!created.length) return
     changes += 1
-    for (const photo of created) updateSummaryForPhoto(photo, 1)
+    // After a lost answer a refresh may have brought and counted them.
+    const held = new Set(Object.values(state.photoTabs).flatMap(({ items }) => idsOf(items)))
+    for (const photo of created) if (!held.has(Number(photo.id))) updateSummaryForPhoto(photo, 1)
     for (const [key, tab] of Object.entries(state.photoTabs)) {
       const own = created.filter(photo => belongsTo(photo, key))
       if (!tab.initialized || !own.length) continue

@@ -43,6 +43,28 @@ it('saves the photos that arrived, and keeps the failed one for another try', as
   expect(app.seen('全部 67', '上传失败')).toEqual({ '全部 67': true, 上传失败: false })
 })
 
+it('saves photos once, also when the answer was lost and only one of them is sent again', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png', 'b.png', 'c.png'])
+  let sent = 0
+  app.answer('POST /uploads', () => ((sent += 1) === 2 ? new Error('lost') : undefined))
+  app.answer('POST /pet-album/photos', async (_, own) => {
+    await own()
+    return new Error('lost')
+  })
+  await app.tap('保存到相册（3 张）')
+  await app.wait(400)
+  expect(app.sees('3 张照片上传失败')).toBe(true)
+  app.answer('POST /pet-album/photos', (_, own) => own())
+  await app.tap('重传')
+  await app.wait(400)
+  await app.tap('重新上传')
+  await app.wait(400)
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  await Promise.all([usePetAlbumStore().fetchSummary(), app.settle()])
+  expect(app.seen('全部 67', '上传失败')).toEqual({ '全部 67': true, 上传失败: false })
+})
+
 it('puts no photo into the album of whoever signs in while it is on its way', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
   await pick(app, ['a.png', 'b.png'])

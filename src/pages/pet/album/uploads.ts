@@ -13,6 +13,9 @@ import { uploadPetImage } from '@/utils/api/upload'
 
 const MOST_AT_ONCE = 9
 
+/** Its file is there; only the album hasn't said that it has it. */
+const isStored = ({ image_url, filePath }: PetAlbumUploadItem) => image_url !== filePath
+
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 
 /** The queue of photos on their way into the album; a failed one costs none of the others. */
@@ -53,15 +56,17 @@ export function useAlbumUploads() {
     if (!petId) return warn(auth.petList.length ? '请选择关联宠物' : '请先添加宠物')
     album.markUploadStarted()
     uploadSheetVisible.value = false
-    const uploaded: { localId: string; imageUrl: string }[] = []
-    // One at a time: nine photos at once would starve a phone's connection.
-    for (const item of items) {
-      const imageUrl = await uploadOne(item, petId)
-      // Whoever has signed in meanwhile must not get these photos.
-      if (session !== currentSession()) return
-      if (imageUrl) uploaded.push({ localId: item.localId, imageUrl })
-    }
-    if (uploaded.length && (await save(petId, uploaded))) {
+    // The album may have those whose answer was lost. They go again by themselves: only the same request isn't done twice.
+    for (const group of [items.filter(isStored), items.filter(item => !isStored(item))]) {
+      const uploaded: { localId: string; imageUrl: string }[] = []
+      // One at a time: nine photos at once would starve a phone's connection.
+      for (const item of group) {
+        const imageUrl = await uploadOne(item, petId)
+        // Whoever has signed in meanwhile must not get these photos.
+        if (session !== currentSession()) return
+        if (imageUrl) uploaded.push({ localId: item.localId, imageUrl })
+      }
+      if (!uploaded.length || !(await save(petId, uploaded))) continue
       const saved = new Set(uploaded.map(({ localId }) => localId))
       run.items = run.items.filter(({ localId }) => !saved.has(localId))
       if (!run.items.length) void showAppToast({ title: '已保存到相册', type: 'success' })
@@ -71,11 +76,11 @@ export function useAlbumUploads() {
     if (run !== album.uploadState && run.items.length) warn(`${run.items.length} 张照片上传失败`)
   }
 
-  async function uploadOne({ localId, filePath, image_url }: PetAlbumUploadItem, petId: number): Promise<string | undefined> {
+  async function uploadOne(item: PetAlbumUploadItem, petId: number): Promise<string | undefined> {
+    const { localId, filePath } = item
     album.updateUploadItem(localId, { uploadStatus: 'uploading', progress: 15, pet_id: petId })
     try {
-      // A photo that is stored already isn't stored again: only the album hasn't heard of it.
-      const url = image_url === filePath ? (await uploadPetImage(filePath)).url : image_url
+      const url = isStored(item) ? item.image_url : (await uploadPetImage(filePath)).url
       album.updateUploadItem(localId, { uploadStatus: 'success', image_url: url })
       return url
     } catch (error) {
@@ -125,7 +130,8 @@ export function useAlbumUploads() {
       const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending' || uploadStatus === 'error')
       return waiting.length ? uploadItems(waiting) : warn('请先选择照片')
     },
-    retry: (item: PetAlbumUploadItem) => unlessActive('当前仍在上传，请稍后再操作', () => uploadItems([item])),
+    retry: (item: PetAlbumUploadItem) =>
+      unlessActive('当前仍在上传，请稍后再操作', () => uploadItems(isStored(item) ? failed.value.filter(isStored) : [item])),
     retryFailed: () => unlessActive('当前仍在上传，请稍后再试', () => uploadItems(failed.value)),
     removeFailed: () => unlessActive('当前仍在上传，请稍后再操作', () => remove(failed.value.map(({ localId }) => localId))),
   }
