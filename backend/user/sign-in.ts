@@ -77,7 +77,7 @@ signIn.post('/user/login/password', async call => {
   if (!user?.password || user.password !== input.password) {
     const tries = wrong.tries + 1
     wrongPasswords.set(identifier, tries < TRIES ? { tries, until: 0 } : { tries: 0, until: Date.now() + BLOCK * 1000 })
-    return refuse(400, 'INVALID_CREDENTIALS', '账号或密码不正确')
+    return refuse(401, 'INVALID_CREDENTIALS', '账号或密码不正确')
   }
   wrongPasswords.delete(identifier)
   return grantTo(call, user)
