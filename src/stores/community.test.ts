@@ -44,6 +44,17 @@ it('lays the few fields that a post has over the whole record', async () => {
   expect([store.setCommunity({ name: 'x' }), store.communities.map(({ id }) => id)]).toEqual([null, [77, ...before]])
 })
 
+it('still knows of a membership when a slow answer from before it arrives', async () => {
+  const { app, store, joined } = await open()
+  const slow = app.hold('GET /community/communities/3')
+  const detail = store.fetchCommunityDetail(3)
+  await slow.arrived
+  await store.joinCommunity(3)
+  slow.release()
+  await detail
+  expect(joined()).toContain(3)
+})
+
 it('joins, leaves, and shows nobody the memberships of another', async () => {
   const { store, joined } = await open()
   await store.ensureCommunities()

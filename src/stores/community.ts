@@ -152,9 +152,14 @@ export const useCommunityStore = defineStore('community', () => {
     return communities.value.slice(0, limit)
   }
 
+  /** How often the viewer has joined or left: what was asked before doesn't know of it. */
+  let memberships = 0
+
   async function fetchCommunityDetail(id?: Id | null, options = {}): Promise<CommunityGroup | null> {
     if (!id) return null
+    const before = memberships
     const answer = await apiClient.get<{ community?: Fields }>(apiPath`/community/communities/${id}`, {}, false, options)
+    if (before !== memberships) return fetchCommunityDetail(id, options)
     if (!answer?.community) return null
     // The whole record: without a membership in it the viewer has none.
     const { viewerMembership = null } = answer.community
@@ -163,6 +168,7 @@ export const useCommunityStore = defineStore('community', () => {
 
   /** The open pages hear of it, also for a community that isn't kept here. */
   function changeMembership(id: number, viewer_membership: CommunityMembership | null, known?: Partial<CommunityGroup>) {
+    memberships += 1
     const community = known ? setCommunity({ ...known, viewer_membership }) : null
     tellCommunityChange(community ?? { id, viewer_membership })
     return community
