@@ -359,3 +359,19 @@ it('knows in its menu what became of a block on another page', async () => {
     expect([entry, await offers(entry)]).toEqual([entry, true])
   }
 })
+
+it('believes no answer that is older than the user’s own change', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}12` })
+  const status = app.hold('GET /user/blocks/*/status')
+  await app.go('/pages/setting/block-list')
+  await app.back()
+  await status.arrived
+  for (const step of ['会话菜单', '取消拉黑', '取消拉黑']) {
+    await app.tap(step)
+    await app.wait(400)
+  }
+  status.release()
+  await app.settle()
+  await app.tap('会话菜单')
+  expect(app.sees('拉黑对方')).toBe(true)
+})

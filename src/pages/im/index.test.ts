@@ -43,8 +43,22 @@ it('reaches what lies behind many conversations that were deleted', async () => 
   const { conversationOf } = await import('../../../backend/chat/conversations')
   for (let from = 500; from < 530; from += 1) say(String(from), '3', { type: 'text', body: `Nr. ${from}` })
   for (let from = 505; from < 530; from += 1) conversationOf(String(from), '3').hidden.add('3')
-  await app.restart({ open: '/pages/im/index' })
-  expect(document.querySelectorAll('.row__preview')).toHaveLength(5)
+  const again = await app.restart({ open: '/pages/setting/block-list' })
+  // The first page holds one of them. The next one doesn't come until the user looks again.
+  const { conversations } = again.phone.chat
+  const { loadMore } = conversations
+  let asked = 0
+  conversations.loadMore = async () => {
+    asked += 1
+    if (asked === 2) throw new Error('cut')
+    await loadMore()
+  }
+  const look = async (tab: string) => {
+    await again.modules.phone.switchTab(tab)
+    await again.settle()
+    return document.querySelectorAll('.row__preview').length
+  }
+  expect([await look('/pages/im/index'), await look('/pages/index/index'), await look('/pages/im/index')]).toEqual([0, 0, 5])
 })
 
 it('leaves a banner behind on the way to the messages', async () => {

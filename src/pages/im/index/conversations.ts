@@ -39,8 +39,11 @@ export function useConversations() {
       if (!(await ensureChatSessionReady({ source, timeoutMs: IM_READY_TIMEOUT_MS }))) throw new Error('nobody is signed in to the chat')
       // Or the interaction notices would stand among the conversations for a moment.
       if (!store.interactionAccountId) await withinReason(store.loadedSystemAccount())
-      if (chat.conversations.bootstrapped) await withinReason(new Promise<void>(chat.syncConversations))
-      else await chat.conversations.loadMore()
+      if (!chat.conversations.bootstrapped) await chat.conversations.loadMore()
+      else {
+        await withinReason(new Promise<void>(chat.syncConversations))
+        fillScreen()
+      }
       return true
     } catch (error) {
       log.warn('the conversations could not be loaded', error)
@@ -72,8 +75,9 @@ export function useConversations() {
       : [],
   )
 
-  // A short list can't be scrolled to its end, and hidden conversations take no place in it.
-  watch([() => chat.conversations.list.length, () => rows.value.length], () => void (rows.value.length < SCREENFUL && loadMore()))
+  /** A short list can't be scrolled to its end, and hidden conversations take no place in it. */
+  const fillScreen = () => void (rows.value.length < SCREENFUL && loadMore())
+  watch([() => chat.conversations.list.length, () => rows.value.length], fillScreen)
 
   const interaction = computed(() => {
     const conversation = auth.token ? chat.conversations.list.find(one => isInteraction(peerIdOf(one))) : undefined
