@@ -14,6 +14,7 @@ import {
   type PetAlbumPhoto,
   type PetAlbumSummary,
 } from '@/utils/pet/album'
+import { petName } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
 export interface PetAlbumTabState {
@@ -34,8 +35,6 @@ interface PhotosAnswer {
 
 const emptySummary = (): PetAlbumSummary => ({ tabs: { all: { key: ALL, label: '全部', count: 0 }, pets: [], uncategorized: null } })
 
-const UNNAMED = '未命名宠物'
-
 const counted = <Tab extends AlbumTab>(tab: Tab): Tab => ({ ...tab, count: toNumber(tab.count) })
 
 /** What the answer lacks is empty: the tabs that it has are shown all the same. */
@@ -44,7 +43,7 @@ function readSummary(answer: unknown): PetAlbumSummary {
   return {
     tabs: {
       all: counted({ ...emptySummary().tabs.all, ...tabs.all }),
-      pets: recordsOf<AlbumTab>(tabs.pets).map(tab => counted({ ...tab, label: tab.label || UNNAMED })),
+      pets: recordsOf<AlbumTab>(tabs.pets).map(tab => counted({ ...tab, label: petName({ name: tab.label }) })),
       uncategorized: tabs.uncategorized ? counted(tabs.uncategorized) : null,
     },
   }
@@ -160,7 +159,7 @@ export function albumPhotos(changed: () => void) {
     } else if (pets.some(({ id }) => toPositiveId(id) === petId)) {
       pets = pets.map(tab => (toPositiveId(tab.id) === petId ? recounted(tab) : tab))
     } else if (photo.pet) {
-      pets = [...pets, { key: String(petId), id: petId, label: photo.pet.name || UNNAMED, count: Math.max(0, delta), pet: photo.pet }]
+      pets = [...pets, { key: String(petId), id: petId, label: petName(photo.pet), count: Math.max(0, delta), pet: photo.pet }]
     }
     state.summary = { tabs: { all: recounted(tabs.all), pets, uncategorized } }
   }

@@ -22,6 +22,8 @@ export interface PetProfile {
   collaboration_role?: string
 }
 
+export const petName = ({ name }: Pick<Partial<PetProfile>, 'name'>) => name || '未命名宠物'
+
 export const isOwner = (pet: PetProfile) => !pet.collaboration_role || pet.collaboration_role === 'owner'
 export const isCollaborator = (pet: PetProfile) => pet.collaboration_role === 'collaborator'
 

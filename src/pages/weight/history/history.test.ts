@@ -97,6 +97,11 @@ it('saves no weight for a pet that nobody has seen', async () => {
   expect(app.requests('POST', '/pets/*/weights')).toHaveLength(1)
 })
 
+it('shows a pet without a name as chosen', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record', answers: { 'GET /pets': () => ({ pets: [{ id: 5 }] }) } })
+  expect(app.seen('未命名宠物', '请选择宠物')).toEqual({ 未命名宠物: true, 请选择宠物: false })
+})
+
 it('finds the pet of its address, also among pets whose ids are texts', async () => {
   const answers = { 'GET /pets': () => ({ pets: ['1005', '1006'].map(id => ({ id, name: `宠物 ${id}` })) }) }
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history?petId=1006', answers })

@@ -12,7 +12,7 @@ import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, safeDecode } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
-import type { PetProfile } from '@/utils/pet/profile'
+import { petName, type PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
 import { addDays, formatDateKey, parseDateKey, today } from '../days'
@@ -127,7 +127,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     }
     if (isVaccine) draft.dose ||= '1'
     await fetchData(chosen.id)
-    if (!first && petId.value === chosen.id) inform(`已切换到${chosen.name}`)
+    if (!first && petId.value === chosen.id) inform(`已切换到${petName(chosen)}`)
   }
 
   async function fetchData(id: number) {

@@ -1,5 +1,7 @@
 import { momentOf } from '@/utils/dates'
 
+import { petName } from '@/utils/pet/profile'
+
 import { parseDateKey } from '../days'
 import type { RecordPagination } from '../paging'
 
@@ -109,11 +111,9 @@ const first = (record: Raw, ...names: string[]) => names.map(name => record[name
 const text = (record: Raw, ...names: string[]) => String(first(record, ...names) ?? '')
 const number = (record: Raw, ...names: string[]) => Number(first(record, ...names)) || undefined
 
-const UNNAMED = '未命名宠物'
-
 export const readHealthPet = (pet: Raw): HealthPet => ({
   id: text(pet, 'id'),
-  name: text(pet, 'name') || UNNAMED,
+  name: petName({ name: text(pet, 'name') }),
   avatar: text(pet, 'avatar'),
   type: text(pet, 'type'),
   birthDate: text(pet, 'birthDate', 'birth_date'),
@@ -126,7 +126,7 @@ export function normalizeRecord(record: Raw, category: HealthCategory, pet?: Hea
     id: Number(record.id),
     category: isHealthCategory(own) ? own : category,
     petId: text(record, 'petId', 'pet_id') || (pet?.id ?? ''),
-    petName: text(record, 'petName', 'pet_name') || pet?.name || UNNAMED,
+    petName: petName({ name: text(record, 'petName', 'pet_name') || pet?.name }),
     petType: text(record, 'petType', 'pet_type') || (pet?.type ?? ''),
     petAvatar: text(record, 'petAvatar', 'pet_avatar') || (pet?.avatar ?? ''),
     itemName: text(record, 'itemName', 'item_name') || '未命名项目',
