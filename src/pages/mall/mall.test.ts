@@ -109,6 +109,18 @@ it('pays once, and tells the cancelled payment from the failed one', async () =>
   expect([app.route(), app.sees('您的订单已提交，我们将尽快为您处理')]).toEqual(['pages/mall/order-success', true])
 })
 
+it('asks for no money who has gone back meanwhile', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
+  await app.go('/pages/mall/pay-method?orderId=5001')
+  const slow = app.hold('POST /product-orders/5001/alipay-params')
+  await app.tap('立即支付')
+  await slow.arrived
+  await app.back()
+  slow.release()
+  await app.settle()
+  expect([app.route(), app.sees('确认支付')]).toEqual(['pages/mall/cart', false])
+})
+
 it('pays in the way that was tapped, also while the ways are still being checked', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const payment = app.phone.payment!

@@ -1,4 +1,4 @@
-import { leaveForWeb, log, phone } from '@/phone'
+import { leaveForWeb, log, phone, type OpenPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
@@ -28,11 +28,11 @@ async function requestAppleProducts(ids: string[]) {
   for (const id of wanted) knownProducts.add(id)
 }
 
-async function requestApplePayment(productid: string) {
+async function requestApplePayment(page: OpenPage | undefined, productid: string) {
   const providers = await phone.payment?.providers()
   if (!providers?.includes('appleiap')) throw unavailable()
   await requestAppleProducts([productid])
-  return requestPayment('appleiap', { orderInfo: { productid } })
+  return requestPayment(page, 'appleiap', { orderInfo: { productid } })
 }
 
 const firstText = (record: Fields, ...names: string[]) => String(names.map(name => record[name]).find(Boolean) ?? '')
@@ -76,11 +76,11 @@ async function sendKept(key: string): Promise<string | undefined> {
   }
 }
 
-export async function buyFromApple(planKey: string): Promise<string> {
+export async function buyFromApple(page: OpenPage | undefined, planKey: string): Promise<string> {
   const key = receiptKey()
   const order = await apiClient.post<{ orderNo?: string; productId?: string } | undefined>('/vip/orders/apple', { planKey })
   if (!order?.orderNo || !order.productId) throw new Error('APPLE_ORDER_CREATE_FAILED')
-  const receipt = { orderNo: order.orderNo, ...transactionOf(await requestApplePayment(order.productId)) }
+  const receipt = { orderNo: order.orderNo, ...transactionOf(await requestApplePayment(page, order.productId)) }
   // Paid: kept until the backend has accepted or refused it, whatever becomes of the app.
   writeStorage(key, { planKey, receipt })
   await verify(key, planKey, receipt, false)

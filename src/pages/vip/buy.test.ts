@@ -103,3 +103,18 @@ it("leads to the store's subscriptions, with the phone's opener or without", asy
   await app.tap('管理订阅')
   expect(opened).toEqual(['itms-apps://apps.apple.com/account/subscriptions', 'https://apps.apple.com/account/subscriptions'])
 })
+
+it('leads nobody to the payment who has gone back meanwhile', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/mall/index' })
+  await app.go('/pages/vip/index')
+  const slow = app.hold('GET /vip/status')
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  await slow.arrived
+  await app.back()
+  slow.release()
+  await app.settle()
+  expect(app.route()).toBe('pages/mall/index')
+})

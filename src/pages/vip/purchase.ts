@@ -1,3 +1,4 @@
+import { topPage, type OpenPage } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { getPlatformFamily, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
 import { createPayError } from '@/utils/mall/pay-errors'
@@ -19,31 +20,32 @@ interface VipPayResult {
   method: PayMethod | 'apple'
 }
 
-async function buyByAlipay(planKey: string) {
+async function buyByAlipay(page: OpenPage | undefined, planKey: string) {
   await ensureAlipayReady()
   const answer = await apiClient.post<PayParams>('/vip/orders/alipay', { planKey, sourcePlatform: getPlatformFamily() })
   const orderInfo = alipayParams(answer)
   await ensureAlipayReady()
-  await requestPayment('alipay', { orderInfo })
+  await requestPayment(page, 'alipay', { orderInfo })
   return answer.orderNo
 }
 
-async function buyByWechat(planKey: string) {
+async function buyByWechat(page: OpenPage | undefined, planKey: string) {
   await ensureWechatPayReady()
   const answer = await apiClient.post<PayParams>('/vip/orders/wechat', { planKey, payScene: 'app', sourcePlatform: getPlatformFamily() })
   const orderInfo = wechatAppParams(answer)
   await ensureWechatPayReady()
-  await requestPayment('wxpay', { orderInfo })
+  await requestPayment(page, 'wxpay', { orderInfo })
   return answer.orderNo
 }
 
 /** Buys a membership. It can become active only a while later. */
 export async function purchaseVipPlan({ key }: { key?: string }, method: PayMethod = 'wxpay'): Promise<VipPayResult> {
   if (!key) throw new Error('VIP_PLAN_REQUIRED')
-  if (isAndroidApp()) return { platform: 'android', orderNo: await (method === 'alipay' ? buyByAlipay : buyByWechat)(key), method }
+  const page = topPage()
+  if (isAndroidApp()) return { platform: 'android', orderNo: await (method === 'alipay' ? buyByAlipay : buyByWechat)(page, key), method }
   if (method === 'alipay' && (isWeixinMiniProgram() || isIosApp())) throw createPayError('PAYMENT_METHOD_NOT_SUPPORTED')
   if (!isIosApp()) throw createPayError('PLATFORM_NOT_SUPPORTED')
   // What an earlier purchase paid for this plan is this purchase.
   const isPaid = (await sendOpenReceipt()) === key
-  return { platform: 'ios', orderNo: isPaid ? undefined : await buyFromApple(key), method: 'apple' }
+  return { platform: 'ios', orderNo: isPaid ? undefined : await buyFromApple(page, key), method: 'apple' }
 }

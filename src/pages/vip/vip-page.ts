@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 
-import { log, navigateTo, onShow } from '@/phone'
+import { log, navigateTo, onShow, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppModal, showAppToast, type ToastOptions } from '@/utils/device/feedback'
 import { getNativePlatformKey, getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
@@ -27,6 +27,7 @@ export function resolveVipPlatformAllowed(platforms: readonly string[] | undefin
 
 export function useVipPage() {
   const auth = useAuthStore()
+  const page = usePage()
   const ios = isIosApp()
   const miniProgram = isWeixinMiniProgram()
 
@@ -186,6 +187,7 @@ export function useVipPage() {
     // Nobody pays for what runs already: the answer to an earlier payment may have been lost.
     const wasMember = vipStatus.value?.isVip
     const status = await fetchVipStatus(true)
+    if (!page.shown) return
     if (!status) return tell('会员状态同步失败，请稍后重试', 'error')
     const found = obstacle(plan)
     if (found) return tell(...found)

@@ -1,4 +1,4 @@
-import { log, phone, type PaymentProvider } from '@/phone'
+import { failure, log, phone, topPage, type OpenPage, type PaymentProvider } from '@/phone'
 import { fieldsOf } from '@/utils/record'
 
 import { createPayError } from './pay-errors'
@@ -51,8 +51,9 @@ export function alipayParams(answer: PayParams | undefined): string {
   return paymentParams
 }
 
-/** Succeeds once the user has paid in the provider's app. */
-export function requestPayment(provider: PaymentProvider, details: Record<string, unknown>) {
+/** Succeeds once the user has paid in the provider's app. Who has left the page that wanted it isn't asked any more. */
+export function requestPayment(page: OpenPage | undefined, provider: PaymentProvider, details: Record<string, unknown>) {
   if (!phone.payment) throw createPayError('PLATFORM_NOT_SUPPORTED')
+  if (topPage() !== page) throw failure('requestPayment:fail cancel')
   return phone.payment.pay({ provider, ...details })
 }

@@ -1,3 +1,4 @@
+import { topPage, type OpenPage } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { getPlatformFamily, isAppPlatform, isWeixinMiniProgram } from '@/utils/device/platform'
 import { createPayError, resolveMallPayErrorMessage } from '@/utils/mall/pay-errors'
@@ -21,38 +22,39 @@ interface MallPayResult {
   method: PayMethod
 }
 
-async function payInMiniProgram(orderId: string) {
+async function payInMiniProgram(page: OpenPage | undefined, orderId: string) {
   const path = apiPath`/product-orders/${orderId}/wechat-params`
   const answer = await apiClient.post<PayParams>(path, { payScene: 'jsapi', sourcePlatform: 'miniapp' }, true)
   if (!answer?.paymentParams) throw createPayError('PAYMENT_PARAMS_MISSING')
   const { timeStamp, nonceStr, package: prepaid, signType, paySign } = fieldsOf(answer.paymentParams)
-  await requestPayment('wxpay', { timeStamp, nonceStr, package: prepaid, signType, paySign })
+  await requestPayment(page, 'wxpay', { timeStamp, nonceStr, package: prepaid, signType, paySign })
 }
 
-async function payByAlipay(orderId: string) {
+async function payByAlipay(page: OpenPage | undefined, orderId: string) {
   await ensureAlipayReady()
   const path = apiPath`/product-orders/${orderId}/alipay-params`
   const answer = await apiClient.post<PayParams>(path, { sourcePlatform: getPlatformFamily() }, true)
-  await requestPayment('alipay', { orderInfo: alipayParams(answer) })
+  await requestPayment(page, 'alipay', { orderInfo: alipayParams(answer) })
 }
 
-async function payByWechat(orderId: string) {
+async function payByWechat(page: OpenPage | undefined, orderId: string) {
   await ensureWechatPayReady()
   const path = apiPath`/product-orders/${orderId}/wechat-params`
   const answer = await apiClient.post<PayParams>(path, { payScene: 'app', sourcePlatform: getPlatformFamily() }, true)
-  await requestPayment('wxpay', { orderInfo: wechatAppParams(answer) })
+  await requestPayment(page, 'wxpay', { orderInfo: wechatAppParams(answer) })
 }
 
 /** Pays an order that the backend has made. Its provider, and not the app, tells the backend. */
 async function payMallOrder(orderId: string, method: PayMethod = 'wxpay'): Promise<MallPayResult> {
   if (!orderId) throw createPayError('ORDER_NOT_FOUND')
+  const page = topPage()
   if (isWeixinMiniProgram()) {
     if (method === 'alipay') throw createPayError('PAYMENT_METHOD_NOT_SUPPORTED')
-    await payInMiniProgram(orderId)
+    await payInMiniProgram(page, orderId)
     return { platform: 'miniapp', orderId, method }
   }
   if (!isAppPlatform()) throw createPayError('PLATFORM_NOT_SUPPORTED')
-  await (method === 'alipay' ? payByAlipay : payByWechat)(orderId)
+  await (method === 'alipay' ? payByAlipay : payByWechat)(page, orderId)
   return { platform: 'app', orderId, method }
 }
 
