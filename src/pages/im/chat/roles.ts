@@ -4,6 +4,8 @@ import { phone, type ChatConversation } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { useImStore, type AccountUser } from '@/stores/im'
 import { toTrimmedId } from '@/utils/chat/open-chat'
+import { fieldsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 const ROLES = {
   official: {
@@ -31,6 +33,11 @@ export function symbolOf(title: string) {
   return /[猫喵]/.test(title) ? { text: '🐱', background: SKY } : { text: '🐾', background: MINT }
 }
 
+function picturesOf(one: unknown) {
+  const { avatar, avatarUrl, avatar_url, avatar_file } = fieldsOf(one)
+  return [avatar, avatarUrl, avatar_url, fieldsOf(avatar_file).url]
+}
+
 const isWholeId = (value: unknown) => Number.isSafeInteger(Number(value)) && Number(value) > 0
 
 /** Whom the user talks to, and what follows from it. */
@@ -55,8 +62,7 @@ export function usePeer(conversation: Readonly<Ref<ChatConversation | undefined>
       service: store.customerServiceUsers,
     }
     const account = accounts[theme.value]?.find(user => user && [user.id, user._id].some(id => toTrimmedId(id) === peerId.value))
-    const candidates = [conversation.value, conversation.value?.user_info, account]
-    return candidates.flatMap(one => [(one as AccountUser)?.avatar, one?.avatar_file?.url]).find(text => text?.trim()) ?? ''
+    return firstText(...[conversation.value, conversation.value?.user_info, account].flatMap(picturesOf))
   })
 
   /** Where a tap on the header leads: the id of a person. */
