@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 
 import { apiClient } from '@/utils/api/client'
-import { resolveAuthToken } from '@/utils/api/session'
+import { currentSession, resolveAuthToken, sessionChanged } from '@/utils/api/session'
 import { uploadFileToServer } from '@/utils/api/upload'
 import { chooseImageWithPermission } from '@/utils/device/camera'
 import { useSubmit } from '@/utils/page/submit'
@@ -41,8 +41,10 @@ export function useCardPhotos(onRead: (card: IdentityCard, record: VerificationR
   /** One at a time: photos that are swapped meanwhile are read afterwards. */
   const { run: readPhotos } = useSubmit(
     async () => {
+      const session = currentSession()
       try {
-        while (!(await readCard(photos.value)));
+        // Nobody's card is read for whoever signs in meanwhile.
+        while (!(await readCard(photos.value))) if (session !== currentSession()) throw sessionChanged()
       } finally {
         uploadingSide.value = undefined
       }
@@ -56,11 +58,15 @@ export function useCardPhotos(onRead: (card: IdentityCard, record: VerificationR
     try {
       const { verification = {}, detected_id_number } = await recognise(chosen, isSwapped)
       if (isSwapped()) return false
-      const { real_name, birth = '', valid_period: validPeriod = '' } = verification
-      const [name, idNumber] = [firstText(real_name), firstText(detected_id_number)]
-      if (!name || !idNumber) throw new Error()
-      card.value = { name, idNumber, birth, validPeriod }
-      onRead(card.value, verification)
+      const read: IdentityCard = {
+        name: firstText(verification.real_name),
+        idNumber: firstText(detected_id_number),
+        birth: firstText(verification.birth),
+        validPeriod: firstText(verification.valid_period),
+      }
+      if (!read.name || !read.idNumber) throw new Error()
+      card.value = read
+      onRead(read, verification)
     } catch (error) {
       if (isSwapped()) return false
       ocrError.value = buildOcrError(error)
