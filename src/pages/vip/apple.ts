@@ -47,7 +47,7 @@ const transactionOf = (paid: Fields) => ({
 /** What was paid and the backend has yet to hear of, for each user of this phone. */
 const receiptKey = () => `vip_apple_receipt:${useAuthStore().userInfo?.id ?? 'guest'}`
 
-async function verify(key: string, planKey: string, receipt: Fields, silentError: boolean): Promise<string> {
+async function verify(key: string, receipt: Fields, silentError: boolean) {
   try {
     await apiClient.post('/vip/orders/apple/verify', receipt, false, { silentError })
   } catch (error) {
@@ -55,24 +55,22 @@ async function verify(key: string, planKey: string, receipt: Fields, silentError
     throw error
   }
   removeStorage(key)
-  return planKey
 }
 
-/** Sends what an earlier purchase left. Answers its plan once the backend has accepted it; rejects without a verdict. */
-export function sendOpenReceipt(): Promise<string | undefined> {
+/** Sends what an earlier purchase left; rejects as long as the backend has neither accepted nor refused it. */
+export function sendOpenReceipt(): Promise<void> {
   const key = receiptKey()
   return oncePending(key, () => sendKept(key))
 }
 
-async function sendKept(key: string): Promise<string | undefined> {
+async function sendKept(key: string) {
   const kept = readStorage(key)
-  if (!isRecord(kept) || !isRecord(kept.receipt)) return undefined
+  if (!isRecord(kept) || !isRecord(kept.receipt)) return
   try {
-    return await verify(key, String(kept.planKey), kept.receipt, true)
+    await verify(key, kept.receipt, true)
   } catch (error) {
     log.warn('a paid membership has yet to be verified', error)
     if (readStorage(key)) throw error
-    return undefined
   }
 }
 
@@ -82,8 +80,8 @@ export async function buyFromApple(page: OpenPage | undefined, planKey: string):
   if (!order?.orderNo || !order.productId) throw new Error('APPLE_ORDER_CREATE_FAILED')
   const receipt = { orderNo: order.orderNo, ...transactionOf(await requestApplePayment(page, order.productId)) }
   // Paid: kept until the backend has accepted or refused it, whatever becomes of the app.
-  writeStorage(key, { planKey, receipt })
-  await verify(key, planKey, receipt, false)
+  writeStorage(key, { receipt })
+  await verify(key, receipt, false)
   return order.orderNo
 }
 

@@ -19,6 +19,7 @@ it('never loses what Apple was paid for', async () => {
   await app.tap('确认支付')
   await app.tap('知道了')
   await app.wait(400)
+  expect(app.seen('会员状态未同步', '暂未开通 VIP')).toEqual({ 会员状态未同步: true, '暂未开通 VIP': false })
   // Without a verdict nothing new is bought.
   await buy()
   expect(app.requests('POST', '/vip/orders/apple')).toHaveLength(1)

@@ -12,7 +12,7 @@ import {
   type PayParams,
 } from '@/utils/mall/pay-providers'
 
-import { buyFromApple, sendOpenReceipt } from './apple'
+import { buyFromApple } from './apple'
 
 interface VipPayResult {
   platform: 'android' | 'ios'
@@ -45,7 +45,5 @@ export async function purchaseVipPlan({ key }: { key?: string }, method: PayMeth
   if (isAndroidApp()) return { platform: 'android', orderNo: await (method === 'alipay' ? buyByAlipay : buyByWechat)(page, key), method }
   if (method === 'alipay' && (isWeixinMiniProgram() || isIosApp())) throw createPayError('PAYMENT_METHOD_NOT_SUPPORTED')
   if (!isIosApp()) throw createPayError('PLATFORM_NOT_SUPPORTED')
-  // What an earlier purchase paid for this plan is this purchase.
-  const isPaid = (await sendOpenReceipt()) === key
-  return { platform: 'ios', orderNo: isPaid ? undefined : await buyFromApple(page, key), method: 'apple' }
+  return { platform: 'ios', orderNo: await buyFromApple(page, key), method: 'apple' }
 }

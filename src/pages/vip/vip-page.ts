@@ -90,13 +90,19 @@ export function useVipPage() {
     }
   }
 
+  async function readStatus(silentError: boolean) {
+    // The backend may have yet to hear what Apple was paid for.
+    if (ios) await sendOpenReceipt()
+    return loadStatus(silentError)
+  }
+
   /** Answers nothing when it can't be read. */
   async function fetchVipStatus(silentError = false): Promise<VipStatus | undefined> {
     const user = auth.userInfo?.id
     const isLatest = statusReads.begin()
     statusFailed.value = false
     const status = user
-      ? await loadStatus(silentError).catch((error: unknown) => {
+      ? await readStatus(silentError).catch((error: unknown) => {
           log.error('the membership could not be read', error)
           return undefined
         })
@@ -112,16 +118,7 @@ export function useVipPage() {
 
   const load = () => Promise.all([fetchPricing(), fetchVipStatus()])
 
-  /** What Apple was paid for and the backend never heard of. */
-  async function settleReceipt() {
-    if (!ios || !signedIn.value) return
-    if (await sendOpenReceipt().catch(() => undefined)) await fetchVipStatus()
-  }
-
-  onShow(() => {
-    void load()
-    void settleReceipt()
-  })
+  onShow(() => void load())
   onBackOnline(() => (statusFailed.value || pricingState.value === 'failed') && load())
 
   function selectPlan(plan: VipPlan) {
@@ -141,6 +138,8 @@ export function useVipPage() {
       } catch (error) {
         const cancelled = isPayCancelled(error)
         if (!cancelled) log.error('the membership could not be bought', error)
+        // It may have been paid all the same.
+        if (!cancelled) void fetchVipStatus(true)
         tell(cancelled ? '支付已取消' : resolveVipPayErrorMessage(error), cancelled ? 'info' : 'error')
         throw Object.assign(new Error('not paid'), { handled: true })
       }
