@@ -110,7 +110,7 @@ export const useImStore = defineStore('im', {
       return this.systemAccount
     },
 
-    /** Also waits for a load that somebody else has begun. */
+    /** Also waits for a load that somebody else has begun; when that fails, as at the end of its session, asks anew. */
     async loadedSystemAccount() {
       await this.ensureSystemAccount()
       if (!this.loading) return
@@ -123,6 +123,7 @@ export const useImStore = defineStore('im', {
           },
         )
       })
+      await this.ensureSystemAccount()
     },
 
     async ensureCustomerService(force = false): Promise<AccountUser[]> {

@@ -1,7 +1,12 @@
-/** Of several runs only the latest counts: `const isLatest = runs.begin()`, and after each wait `if (!isLatest()) return`. */
+import { getCurrentScope, onScopeDispose } from 'vue'
+
+/**
+ * Of several runs only the latest counts: `const isLatest = runs.begin()`, and after each wait `if (!isLatest()) return`.
+ * Once the component that made them is gone, none does.
+ */
 export function latestRun() {
   let latest = 0
-  return {
+  const runs = {
     begin() {
       latest += 1
       const own = latest
@@ -12,4 +17,6 @@ export function latestRun() {
       latest += 1
     },
   }
+  if (getCurrentScope()) onScopeDispose(runs.cancel)
+  return runs
 }

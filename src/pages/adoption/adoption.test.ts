@@ -51,6 +51,15 @@ it('counts in numbers, whatever the backend sends', async () => {
   expect(app.sees('4收藏')).toBe(true)
 })
 
+it('saves an animal that another phone has saved already', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/adoption/detail?id=9001' })
+  const { apiClient } = await import('@/utils/api/client')
+  await apiClient.post('/adoption/posts/9001/favorite')
+  await app.tap('收藏')
+  const { post: saved } = await apiClient.get<{ post: { is_favorited: boolean } }>('/adoption/posts/9001')
+  expect([app.sees('已收藏'), saved.is_favorited]).toEqual([true, true])
+})
+
 it('shows no form for a post that could not be loaded', async () => {
   const app = await startApp({
     signedIn: '艾米',

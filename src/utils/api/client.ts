@@ -86,7 +86,7 @@ async function performRequest(method: HttpMethod, path: string, data: object, op
     if (again) return performRequest(method, path, data, options, true)
     throw createUnauthorizedError(answer.body, isLate)
   }
-  if (isLate && token) throw sessionChanged()
+  if (isLate && (token || !answer.succeeded)) throw sessionChanged()
   if (answer.succeeded) return answer.body.data
   if (isAccountDisabledAnswer(answer)) {
     void redirectToBlockedPage({ reset: !isAuthEndpoint(path) })
@@ -138,7 +138,7 @@ function promptLoginExpired() {
   if (isOnLoginPage()) return void release()
   void showAppToast({ title: '登录已失效，请重新登录', type: 'error', icon: 'none' })
   setTimeout(() => {
-    if (!isOnLoginPage()) void openSignIn()
+    if (!isOnLoginPage() && !useAuthStore().userInfo) void openSignIn()
     release()
   }, 1500)
 }

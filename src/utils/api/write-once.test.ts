@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { startApp } from '../../../test/start-app'
+import { refusal, startApp } from '../../../test/start-app'
 
 const at = '2026-03-01T08:00:00'
 const address = { phone: '13800000001', province: '上海市', city: '上海市', district: '静安区', poi_name: '香樟苑', address_detail: '1号' }
@@ -33,4 +33,39 @@ it.each(writes)('does POST %s once when its answer was lost and it is sent again
   expect(await state()).toBe(once)
   await apiClient.post(path, body)
   expect(await state(), 'the same again after an answer is meant anew').not.toBe(once)
+})
+
+it('knows a further try also when a new token is needed first', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { apiClient } = await import('./client')
+  const count = async () => (await apiClient.get<{ pets: [] }>('/pets')).pets.length
+  const add = () => apiClient.post('/pets/add', { name: '小二', type: '猫咪', gender: '妹妹' })
+  const before = await count()
+  app.answer('POST /pets/add', (_, own) => own().then(() => new Error('the line breaks')))
+  await expect(add()).rejects.toBeDefined()
+  let calls = 0
+  app.answer('POST /pets/add', (_, own) => ((calls += 1) === 1 ? refusal(401, 'TOKEN_EXPIRED') : own()))
+  await add()
+  expect([calls, await count()]).toEqual([2, before + 1])
+})
+
+it.each([
+  ['PUT /adoption/posts/9001/status', { status: 'paused' }, 'PUT /adoption/posts/9001/status', { status: 'active' }, '/adoption/my/posts'],
+  ['POST /product-favorites', { product_id: 102 }, 'DELETE /product-favorites/102', {}, '/product-favorites'],
+])('does %s %j anew once it was undone', async (write, body, undo, undoBody, list) => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { apiClient } = await import('./client')
+  const state = async () => JSON.stringify(await apiClient.get(list))
+  const send = (call: string, data: object) => {
+    const [method, path] = call.toLowerCase().split(' ') as ['post' | 'put' | 'delete', string]
+    return apiClient[method](path, data)
+  }
+  app.answer(write, (_, own) => own().then(() => new Error('the line breaks')))
+  await expect(send(write, body)).rejects.toBeDefined()
+  app.answer(write, (_, own) => own())
+  const done = await state()
+  await send(undo, undoBody)
+  expect((await state()) === done, 'undone').toBe(false)
+  await send(write, body)
+  expect((await state()) === done, 'done again').toBe(true)
 })

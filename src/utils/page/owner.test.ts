@@ -58,3 +58,20 @@ it('goes on with the pet that a form was filled in for', async () => {
   expect([useAuthStore().selectedPet?.name, field().value]).toEqual([second!.name, '5.2'])
   expect(first!.name).not.toBe(second!.name)
 })
+
+it.each([
+  ['/pages/weight/reminder-list', '获取日程失败'],
+  ['/pages/weight/bill-record', '请先添加宠物'],
+  ['/pages/verification/index', '获取认证信息失败'],
+  ['/pages/adoption/followup-create?intentionId=9006', '登录状态已变化'],
+])('tells the next user nothing of what %s still waited for', async (address, words) => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  const releases: (() => void)[] = []
+  app.answer('GET *', (_, own) => own().then(answer => new Promise(resolve => releases.push(() => resolve(answer)))))
+  await app.go(address)
+  app.answer('GET *', (_, own) => own())
+  await app.signInAnew(CHEN)
+  for (const release of releases) release()
+  await app.settle()
+  expect(app.sees(words)).toBe(false)
+})

@@ -15,3 +15,10 @@ it('opens the sign-in once however often a guest taps, and not for whoever has s
   await app.wait(1000)
   expect(app.route()).toBe('pages/adoption/index')
 })
+
+it('asks nobody to sign in again who has just done so', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/liked-posts' })
+  await app.signInAnew('13800000002')
+  await app.wait(1500)
+  expect(app.route()).toBe('pages/community/liked-posts')
+})

@@ -57,7 +57,14 @@ export function useAdoptionDetail() {
   })
   onAppEvent('adoption:intention-submitted', sent => String(fieldsOf(sent).postId) === String(postId) && reload())
 
-  const { run: toggle } = useSubmit(() => toggleAdoptionFavorite(postId), {
+  /** What an answer that was lost, or another phone, had done already, the first call takes back. */
+  async function toggleSaved() {
+    const before = Boolean(post.value?.is_favorited)
+    const answer = await toggleAdoptionFavorite(postId)
+    return answer?.favorited === before ? toggleAdoptionFavorite(postId) : answer
+  }
+
+  const { run: toggle } = useSubmit(toggleSaved, {
     done: answer => (isSavedAfter(answer) ? '已收藏' : '已取消收藏'),
     failed: '操作失败',
     follow(answer) {

@@ -71,7 +71,7 @@ export function useOwnHome() {
       await refreshUserInfo()
     } catch (error) {
       log.error('the own profile could not be loaded', error)
-      void showAppToast({ title: '获取用户信息失败', type: 'error', icon: 'none' })
+      if (!fieldsOf(error).handled) void showAppToast({ title: '获取用户信息失败', type: 'error', icon: 'none' })
     }
   }
 
