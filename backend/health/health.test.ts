@@ -26,6 +26,8 @@ it('takes the time of a phone further east, and judges no puppy by what grown on
   const hereInTokyo = new Date(Date.now() + 9 * 3_600_000).toISOString().slice(0, 16)
   const weight = { weight: 1.8, unit: 'kg', recorded_at: `${hereInTokyo}:00`, note: '' }
   expect((await call('艾米', 'POST', `/pets/${data.pet.id}/weights`, weight)).http).toBe(200)
+  const untilNow = `/pets/${data.pet.id}/weights?endDate=${new Date().toISOString()}`
+  expect((await call('艾米', 'GET', untilNow)).data).toMatchObject({ records: [{ weight: 1.8 }] })
   expect((await call('艾米', 'GET', `/pets/${data.pet.id}/weight-range`)).data).toEqual({})
 })
 

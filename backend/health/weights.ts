@@ -6,6 +6,8 @@ import { newId, petNamed } from './owners'
 import { daysAgo, wallClock } from './times'
 
 const DAY = 86_400_000
+/** Times come without a zone: by its own clock a phone further east is ahead. */
+const AHEAD = DAY
 
 interface Weight extends WeightRecord {
   petId: number
@@ -118,7 +120,7 @@ weightRecords.get('/pets/:id/weights', signedIn, call => {
   const pet = petOf(call)
   const { startDate, endDate } = call.req.query()
   const from = startDate ? momentOf(startDate, '开始时间') : -Infinity
-  const until = endDate ? momentOf(endDate, '结束时间') : Infinity
+  const until = endDate ? momentOf(endDate, '结束时间') + AHEAD : Infinity
   const inPeriod = weightsOf(pet).filter(({ recordedAt }) => {
     const moment = momentOf(recordedAt, '时间')
     return moment >= from && moment <= until
@@ -131,8 +133,7 @@ weightRecords.post('/pets/:id/weights', signedIn, async call => {
   const pet = petOf(call)
   const { weight, unit, recorded_at, note } = await bodyOf(call)
   const moment = momentOf(recorded_at, '记录时间')
-  // The time has no zone: a phone further east is ahead by its own clock.
-  if (moment > Date.now() + DAY) refuse(400, 'INVALID_INPUT', '记录时间不能晚于当前时间')
+  if (moment > Date.now() + AHEAD) refuse(400, 'INVALID_INPUT', '记录时间不能晚于当前时间')
   weights.push({
     id: newId(),
     petId: pet.id,

@@ -23,7 +23,8 @@ interface Options {
 export function usePagePet({ petId: given, prefers, keepsPet = false, changed }: Options) {
   const auth = useAuthStore()
   const pets = shallowRef<PetProfile[]>(auth.petList)
-  const petId = ref<number | undefined>(given || auth.selectedPet?.id)
+  // As `settle` will have it: no pet gives way to another while the user is typing.
+  const petId = ref<number | undefined>((prefers === 'app' && auth.selectedPet?.id) || given || auth.selectedPet?.id)
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
   const loadingPets = ref(true)
   const loadFailed = ref(false)
