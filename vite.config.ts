@@ -5,7 +5,7 @@ import { defineConfig } from 'vitest/config'
 
 import { staticPictures } from './assets/plugin.ts'
 import { localBackend } from './backend/vite.ts'
-import { needsBackend, preloadPages } from './build/production.ts'
+import { needsBackend, preloadPages, sharedFiles } from './build/production.ts'
 import { rpx } from './src/utils/rpx.ts'
 
 /** Turns design units in style sheets into lengths: 750rpx are the width of the phone. */
@@ -16,21 +16,24 @@ const designUnits = {
   },
 }
 
+const FIRST_PAGES = ['/pages/launch/index.vue', '/pages/index/index.vue']
+const FIRST_FILES = ['/main.ts', ...FIRST_PAGES].map(file => fileURLToPath(new URL(`./src${file}`, import.meta.url)))
+
 export default defineConfig({
   plugins: [
     vue({ template: { transformAssetUrls: false } }),
     staticPictures(),
     localBackend(),
     needsBackend(),
-    preloadPages('/pages/launch/index.vue', '/pages/index/index.vue'),
+    preloadPages(...FIRST_PAGES),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
   // The first versions that know every call of ours; the build only rewrites syntax.
   build: {
     target: ['chrome110', 'safari16'],
-    // What many pages share is one file: home needs most of it, and each page names fewer files to fetch.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'common', minShareCount: 15 }] } } },
+    // Each page names fewer files to fetch, and home waits for nothing that only others need.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), minShareCount: 15 }] } } },
   },
   // A build beside the running app must not reload it.
   server: { watch: { ignored: ['**/dist*/**'] } },

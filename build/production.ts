@@ -9,6 +9,24 @@ export const needsBackend = (): Plugin => ({
   },
 })
 
+interface ModuleGraph {
+  getModuleInfo(id: string): { importedIds?: readonly string[] } | null
+}
+
+/** What many pages share is one file as far as these need it too, and a second one beyond that. */
+export function sharedFiles(...firstFiles: string[]) {
+  const needed = new Set<string>()
+  const follow = (id: string, graph: ModuleGraph) => {
+    if (needed.has(id)) return
+    needed.add(id)
+    for (const next of graph.getModuleInfo(id)?.importedIds ?? []) follow(next, graph)
+  }
+  return (id: string, graph: ModuleGraph) => {
+    if (!needed.size) for (const file of firstFiles) follow(file, graph)
+    return needed.has(id) ? 'common' : 'pages'
+  }
+}
+
 /** Pages that everybody needs at once are fetched together with the app, and not one after the other. */
 export const preloadPages = (...pages: string[]): Plugin => ({
   name: 'preload-pages',
