@@ -1,5 +1,7 @@
 import { bus, phone, type ChatReply } from '@/phone'
+import { isPhoneFailure } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 interface Wait {
   source?: string
@@ -56,9 +58,9 @@ export async function runChatRequest<Answer extends ChatReply>(
   return answer
 }
 
-/** What to tell the user of a failure. The phone's own words ("request:fail …") say nothing to them. */
+/** What to tell the user of a failure; nothing where only the phone has words for it. */
 export function describeChatError(error: unknown): string {
   const { errMsg, message } = fieldsOf(error)
-  const words = String(errMsg || message || '')
-  return /^\w+:fail/.test(words) ? '' : words
+  const words = firstText(errMsg, message)
+  return isPhoneFailure(words) ? '' : words
 }

@@ -3,12 +3,12 @@ import { safeDecode } from '@/utils/paths'
 
 const IDS = ['user_id', 'to_uid', 'friend_uid', 'group_id', 'conversation_id'] as const
 
-/** A value that was written as a record comes back as one. An id stays as it stands, also one that reads like a number. */
+/** A value that was written as JSON comes back as it was. An id stays as it stands, also one that reads like a number. */
 export function parseRouteParam(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
     const parsed: unknown = JSON.parse(value)
-    return typeof parsed === 'object' ? parsed : value
+    return typeof parsed === 'number' ? value : parsed
   } catch {
     return value
   }
