@@ -153,6 +153,7 @@ it.each([
 it.each([
   ['the last user of a closed account', '艾米', () => refusal(403, 'USER_DISABLED')],
   ['a guest', undefined, () => refusal(401, '')],
+  ['a guest who wanted more', undefined, () => refusal(403, 'COMMUNITY_LOGIN_REQUIRED_FOR_MORE')],
 ])('leaves whoever has signed in alone when %s is refused late', async (_, before, late) => {
   await open(before)
   let arrive = () => {}
