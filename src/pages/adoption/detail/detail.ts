@@ -57,6 +57,9 @@ export function useAdoptionDetail() {
   })
   onAppEvent('adoption:intention-submitted', sent => String(fieldsOf(sent).postId) === String(postId) && reload())
 
+  // Only who is signed in learns whether the animal is their own, saved or applied for.
+  onAppEvent('auth:logged-in', () => reload())
+
   /** What an answer that was lost, or another phone, had done already, the first call takes back. */
   async function toggleSaved() {
     const before = Boolean(post.value?.is_favorited)

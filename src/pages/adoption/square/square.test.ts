@@ -25,6 +25,8 @@ it('leads a guest to the sign-in only for what is their own', async () => {
   await app.tap('登录', 'button')
   await app.wait(1000)
   expect(lists()).toBe(before + 1)
+  // It's her own.
+  expect([app.route(), app.sees('查看领养意向')]).toEqual(['pages/adoption/detail', true])
 })
 
 it('asks for further pages only of what was searched', async () => {
