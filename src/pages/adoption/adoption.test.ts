@@ -74,22 +74,6 @@ it('shows no form for a post that could not be loaded', async () => {
   expect(app.sees('保存修改')).toBe(true)
 })
 
-it.each([
-  ['an application', '/pages/adoption/apply?id=9045', 'GET /adoption/posts/*', '确认，继续申请'],
-  ['a post to edit', '/pages/adoption/publish?id=9001', 'GET /adoption/posts/*', '保存修改'],
-  ['a visit', '/pages/adoption/followup-submit?id=9041', 'GET /adoption/followups/*', '提交回访'],
-])('keeps the form of %s when a load of the session before fails late', async (_, open, call, button) => {
-  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/square' })
-  const { arrived, release } = app.hold(call)
-  void app.go(open)
-  await arrived
-  app.answer(call, (_request, own) => own())
-  await app.signInAnew('13800000001')
-  release()
-  await app.settle()
-  expect(app.seen(button, '加载失败')).toEqual({ [button]: true, 加载失败: false })
-})
-
 it('keeps an application that fails, and offers its answers with the next one', async () => {
   const app = await startApp({ signedIn: '小满', open: '/pages/adoption/square' })
   app.answer('GET /user/info', async (_, own) => {

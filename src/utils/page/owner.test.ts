@@ -75,3 +75,20 @@ it.each([
   await app.settle()
   expect(app.sees(words)).toBe(false)
 })
+
+it.each([
+  ['an application', '/pages/adoption/apply?id=9045', 'GET /adoption/posts/*', '确认，继续申请'],
+  ['a post to edit', '/pages/adoption/publish?id=9001', 'GET /adoption/posts/*', '保存修改'],
+  ['a pet', '/pages/pet/edit?petId=1006&id=1006', 'GET /pets/*', '保存资料'],
+  ['a visit', '/pages/adoption/followup-submit?id=9041', 'GET /adoption/followups/*', '提交回访'],
+])('keeps the form of %s when a load of its user’s last session fails late', async (_, open, call, button) => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  const { arrived, release } = app.hold(call)
+  void app.go(open)
+  await arrived
+  app.answer(call, (_request, own) => own())
+  await app.signInAnew(AMY)
+  release()
+  await app.settle()
+  expect(app.seen(button, '加载失败')).toEqual({ [button]: true, 加载失败: false })
+})

@@ -5,6 +5,7 @@ import { apiClient } from '@/utils/api/client'
 import { uploadPetImage } from '@/utils/api/upload'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { usePhotoPicker } from '@/utils/device/photo-picker'
+import { latestRun } from '@/utils/latest'
 import { goBack } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
@@ -78,6 +79,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const picker = usePhotoPicker()
   const state = ref<'loading' | 'failed' | 'ready'>(mode === 'add' ? 'ready' : 'loading')
   const showNameError = ref(false)
+  const loads = latestRun()
 
   // After a new sign-in what was typed is still there.
   requireSignIn(() => (mode === 'add' || state.value !== 'ready') && load(), { once: true })
@@ -99,14 +101,17 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
 
   async function load() {
     if (mode === 'add') return fetchPetOptions()
+    const isLatest = loads.begin()
     state.value = 'loading'
     void showAppLoading({ title: '加载中...' })
     try {
       const [pet] = await Promise.all([fetchPet(petId), fetchPetOptions()])
+      if (!isLatest()) return
       if (pet) fill(pet)
       else warn('未找到宠物信息')
       state.value = pet ? 'ready' : 'failed'
     } catch (error) {
+      if (!isLatest()) return
       log.error('加载宠物信息失败:', error)
       void showAppToast({ title: '加载宠物信息失败', type: 'error' })
       state.value = 'failed'
