@@ -6,7 +6,7 @@ import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/sele
 import { buildTrackerEvent, enqueueEvent, flushEventQueue, initTracker, persistEventQueue, refreshNetworkType } from '@/utils/tracker'
 import { reportClientError } from '@/utils/tracker/error-report'
 
-import { bus, firstLookOver, log, phone, type LaunchOptions } from './phone'
+import { bus, firstLookOver, log, phone, preloadPictures, type LaunchOptions } from './phone'
 import { fieldsOf } from './utils/record'
 import { clipText } from './utils/text'
 
@@ -20,6 +20,8 @@ export function startAppRoot() {
   bus.on('petUpdated', () => void ensurePetSelection(true))
   bindShareLaunchEvents()
   startChat()
+  // Without a network it couldn't be fetched any more.
+  void firstLookOver.then(() => preloadPictures('/static/icons/network-unavailable.svg'))
   followOwners()
 
   const { lifecycle } = phone

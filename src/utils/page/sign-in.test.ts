@@ -22,3 +22,10 @@ it('asks nobody to sign in again who has just done so', async () => {
   await app.wait(1500)
   expect(app.route()).toBe('pages/community/liked-posts')
 })
+
+it('reads a page anew for a guest who signs in over it', async () => {
+  const app = await startApp({ open: '/pages/community/detail?id=12' })
+  expect(app.requests('GET', '/community/posts/12')).toHaveLength(1)
+  await app.signInAnew('13800000001')
+  expect(app.requests('GET', '/community/posts/12').map(({ header }) => header.has('authorization'))).toEqual([false, true])
+})

@@ -42,6 +42,17 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false, onG
   if (page.shown) enter()
 }
 
+/** For a page that guests read too: what it shows of its viewer comes anew when somebody has signed in meanwhile, or out. */
+export function onNewViewer(reload: () => unknown) {
+  const viewer = () => useAuthStore().userInfo?.id
+  let shownTo = viewer()
+  onShow(() => {
+    if (viewer() === shownTo) return
+    shownTo = viewer()
+    reload()
+  })
+}
+
 let leading = false
 
 /** Leads to the sign-in a moment later, unless the guest has signed in or gone elsewhere by then. */

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 
 import { onLoad, onShow } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import type { CommentItem, CommentsAnswer, CommentSectionHost, RepliesAnswer } from '@/utils/community/comments'
 import { showAppToast } from '@/utils/device/feedback'
@@ -15,7 +14,7 @@ import {
 } from '@/utils/discover/food-brands'
 import { errorText } from '@/utils/errors'
 import { useLoaded } from '@/utils/page/loaded'
-import { mayAct } from '@/utils/page/sign-in'
+import { mayAct, onNewViewer } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, safeDecode } from '@/utils/paths'
 
@@ -29,20 +28,17 @@ export interface RatingDraft {
 
 /** One brand of pet food: what it is, what people say, and the user's own rating. */
 export function useFoodBrand(refreshComments: () => unknown) {
-  const auth = useAuthStore()
   const brandId = ref('')
   const skipped = ref<string[]>([])
   const sheetOpen = ref(false)
   const draft = ref<RatingDraft>({ rating: 0, content: '', is_anonymous: false })
   const { failure, noteFailure } = useFailureText()
-  let loadedFor: unknown
 
   const {
     value: brand,
     state,
     reload,
   } = useLoaded(async () => {
-    loadedFor = auth.userInfo?.id
     const answer = await apiClient.get<{ brand?: FoodBrand } | undefined>(apiPath`/pet-food-brands/${brandId.value}`)
     return answer?.brand ?? { id: '' }
   }, noteFailure)
@@ -58,11 +54,8 @@ export function useFoodBrand(refreshComments: () => unknown) {
     brandId.value = safeDecode(id) || safeDecode(other)
     if (brandId.value) void reload()
   })
-  onShow(() => {
-    skipped.value = readRatingSkippedBrandIds()
-    // A guest may have signed in meanwhile.
-    if (brand.value && loadedFor !== auth.userInfo?.id) void reload()
-  })
+  onShow(() => (skipped.value = readRatingSkippedBrandIds()))
+  onNewViewer(() => brandId.value && reload())
 
   function unlock() {
     unlockFoodBrandRating(brandId.value)

@@ -16,7 +16,7 @@ import { toPositiveId } from '@/utils/ids'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
-import { mayAct } from '@/utils/page/sign-in'
+import { mayAct, onNewViewer } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
@@ -53,6 +53,7 @@ export function usePostDetail(postId: string) {
     },
   )
   const post = computed(() => loaded.value?.post)
+  onNewViewer(() => post.value && loadPostDetail())
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
 
