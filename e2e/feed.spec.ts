@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test, type Locator, type Page } from '@playwright/test'
 
 import { signIn } from './signed-in'
 
@@ -15,6 +15,15 @@ async function findPost(page: Page, text: string) {
     await expect(wanted).toBeVisible({ timeout: 300 })
   }).toPass({ intervals: [0] })
   return wanted
+}
+
+/** While the list still settles after a scroll, a click can miss what it was meant for. */
+async function openMenu(page: Page, article: Locator) {
+  await expect(async () => {
+    const menu = page.getByRole('button', { name: '取消', exact: true })
+    if (!(await menu.isVisible())) await article.getByRole('button', { name: '更多' }).click({ timeout: 1000 })
+    await expect(menu).toBeVisible({ timeout: 1000 })
+  }).toPass()
 }
 
 async function pullDown(page: Page) {
@@ -37,7 +46,7 @@ test('a member reads, likes, votes, shares and deletes an own post', async ({ pa
   await poll.getByRole('button', { name: '自己的窝' }).click()
   await expect(poll.getByText('1063 人已投票')).toBeVisible()
 
-  await first.getByRole('button', { name: '更多' }).click()
+  await openMenu(page, first)
   await page.getByRole('button', { name: '分享', exact: true }).click()
   await page.getByRole('button', { name: '分享给宠友' }).click()
   await expect(page.getByText(/\/u\/[\w-]{4,}/)).toBeVisible()
@@ -45,7 +54,7 @@ test('a member reads, likes, votes, shares and deletes an own post', async ({ pa
   await expect(page.getByText('分享成功')).toBeVisible()
 
   const own = await findPost(page, '中间隔了两个豆包的距离')
-  await own.getByRole('button', { name: '更多' }).click()
+  await openMenu(page, own)
   await page.getByRole('button', { name: '删除分享' }).click()
   await page.getByRole('button', { name: '删除', exact: true }).click()
   await expect(own).toHaveCount(0)
