@@ -33,7 +33,9 @@ export default defineConfig({
   build: {
     target: ['chrome110', 'safari16'],
     // Each page names fewer files to fetch, and home waits for nothing that only others need.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), minShareCount: 15 }] } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), debugName: 'shared', minShareCount: 15 }] } },
+    },
   },
   // A build beside the running app must not reload it.
   server: { watch: { ignored: ['**/dist*/**'] } },
