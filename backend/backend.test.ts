@@ -16,6 +16,15 @@ it('renews a session once for each refresh token, and ends it on a replay', asyn
   expect((await call('GET', '/user/info', undefined, second.token)).http).toBe(401)
 })
 
+it('ends a session that a thief has renewed before its user could, as soon as the user goes on', async () => {
+  const renew = async ({ refreshToken }: Record<string, string>) => call('POST', '/user/token/refresh', { refreshToken })
+  const first = await signIn()
+  const [own, stolen] = [(await renew(first)).data, (await renew(first)).data]
+  expect((await call('GET', '/user/info', undefined, own.token)).http).toBe(401)
+  expect((await renew(own)).code).toBe('REFRESH_TOKEN_REPLAYED')
+  expect((await call('GET', '/user/info', undefined, stolen.token)).http).toBe(401)
+})
+
 it('refuses in words for people and codes for the app', async () => {
   const cases: [string, object | undefined, string][] = [
     ['/user/login/password', { identifier: '13800000001', password: 'wrong' }, 'INVALID_CREDENTIALS'],

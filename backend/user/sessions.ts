@@ -10,6 +10,8 @@ interface Session {
   user: User
   deviceId: string
   refreshToken: string
+  /** The refresh token that was spent last and the access token it brought, until that is used: the answer may have been lost. */
+  unused?: { spent: string; token: string }
   expiresAt: number
   revoked?: boolean
   /** Where push messages find the phone. */
@@ -24,10 +26,11 @@ const chatTokens = new Map<string, Session>()
 
 const newToken = () => randomBytes(24).toString('base64url')
 
-function grant(session: Session) {
+function grant(session: Session, spent = '') {
   const token = newToken()
   const expiresAt = Date.now() + ACCESS_LIFE
   accessTokens.set(token, { session, expiresAt })
+  session.unused = { spent, token }
   session.refreshToken = newToken()
   session.expiresAt = Date.now() + REFRESH_LIFE
   refreshTokens.set(session.refreshToken, session)
@@ -36,23 +39,28 @@ function grant(session: Session) {
 
 export const openSession = (user: User, deviceId = '') => grant({ user, deviceId, refreshToken: '', expiresAt: 0 })
 
-/** Each refresh token serves once. */
-export function renewSession(refreshToken: unknown, deviceId = '') {
-  const session = refreshTokens.get(String(refreshToken ?? '')) ?? refuse(401, 'INVALID_REFRESH_TOKEN', '登录已失效，请重新登录')
+/** Each refresh token serves once. It does so again while what it brought is unused, which then serves nobody any more. */
+export function renewSession(given: unknown, deviceId = '') {
+  const refreshToken = String(given ?? '')
+  const session = refreshTokens.get(refreshToken) ?? refuse(401, 'INVALID_REFRESH_TOKEN', '登录已失效，请重新登录')
   if (session.revoked) refuse(401, 'SESSION_REVOKED', '登录已失效，请重新登录')
-  if (session.refreshToken !== refreshToken) {
+  const lost = session.unused?.spent === refreshToken && session.unused.token
+  if (session.refreshToken !== refreshToken && !lost) {
     session.revoked = true
     refuse(401, 'REFRESH_TOKEN_REPLAYED', '登录已失效，请重新登录')
   }
   if (session.expiresAt < Date.now()) refuse(401, 'SESSION_EXPIRED', '登录已过期，请重新登录')
   if (session.deviceId !== deviceId) refuse(401, 'SESSION_DEVICE_MISMATCH', '登录已失效，请重新登录')
   if (session.user.disabled || !users.includes(session.user)) refuse(401, 'USER_UNAVAILABLE', '账号不可用')
-  return grant(session)
+  if (lost) accessTokens.delete(lost)
+  return grant(session, refreshToken)
 }
 
 function sessionOfToken(token: string): Session | undefined {
   const access = accessTokens.get(token)
-  return access && access.expiresAt > Date.now() && !access.session.revoked ? access.session : undefined
+  if (!access || access.expiresAt <= Date.now() || access.session.revoked) return undefined
+  if (access.session.unused?.token === token) access.session.unused = undefined
+  return access.session
 }
 
 export const userOfToken = (token: string): User | undefined => sessionOfToken(token)?.user

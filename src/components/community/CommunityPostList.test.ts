@@ -85,6 +85,16 @@ describe('a reaction', () => {
     expect({ likes: likes().textContent, liked: likes().getAttribute('aria-pressed') }).toEqual({ likes: '3', liked: 'false' })
   })
 
+  it('stays as the last of three quick taps wants it', async () => {
+    const app = await open(feedOf(post(12)))
+    const { release } = app.hold('POST /community/posts/12/like')
+    for (let taps = 0; taps < 3; taps += 1) inCard('第 12 条', '[aria-label="喜欢"]').click()
+    release()
+    await app.settle()
+    const { apiClient } = await import('@/utils/api/client')
+    expect(await apiClient.get('/community/posts/12')).toMatchObject({ post: { viewer_reaction: 'up' } })
+  })
+
   it('keeps what the backend counted', async () => {
     const app = await open(feedOf(post(1)))
     app.answer('POST /community/posts/1/like', () => ({ viewer_reaction: 'up', like_count: 12 }))

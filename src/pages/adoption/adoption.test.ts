@@ -20,6 +20,16 @@ it('keeps the breed of an edited post when the pet types are missing', async () 
   expect(app.sees('领养信息已更新！')).toBe(true)
 })
 
+it('shows an edited post anew on the page that it was edited from', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/detail?id=9001' })
+  await app.go('/pages/adoption/publish?id=9001')
+  await app.type('输入宠物的名字', '汤圆')
+  await app.tap('保存修改')
+  await app.tap('返回上一页')
+  await app.wait(400)
+  expect([app.route(), app.sees('汤圆')]).toEqual(['pages/adoption/detail', true])
+})
+
 it('can be shared before anything was published, and words a badly stored option by itself', async () => {
   const app = await startApp({
     phone: 'miniprogram',
@@ -58,6 +68,17 @@ it('saves an animal that another phone has saved already', async () => {
   await app.tap('收藏')
   const { post: saved } = await apiClient.get<{ post: { is_favorited: boolean } }>('/adoption/posts/9001')
   expect([app.sees('已收藏'), saved.is_favorited]).toEqual([true, true])
+})
+
+it('takes a saved animal out of the list also when saving it got no answer', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/adoption/detail?id=9001' })
+  app.answer('POST /adoption/posts/*/favorite', (_, own) => own().then(() => new Error('the line breaks')))
+  await app.tap('收藏')
+  app.answer('POST /adoption/posts/*/favorite', (_, own) => own())
+  await app.go('/pages/adoption/records?section=favorites')
+  await app.tap('取消收藏')
+  const { apiClient } = await import('@/utils/api/client')
+  expect(await apiClient.get('/adoption/my/favorites')).toMatchObject({ posts: [] })
 })
 
 it('shows no form for a post that could not be loaded', async () => {

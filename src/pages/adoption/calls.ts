@@ -1,5 +1,6 @@
 import { apiClient } from '@/utils/api/client'
 import { apiPath } from '@/utils/paths'
+import { switchTo } from '@/utils/switch-to'
 
 import type { AdoptionFollowupContext } from './followup'
 import type { AdoptionConfig, AdoptionPost } from './post'
@@ -14,8 +15,12 @@ export const fetchAdoptionPost = async (id: Id) => (await apiClient.get<{ post?:
 export const deleteAdoptionPost = (id: Id) =>
   apiClient.del<{ soft_deleted?: boolean; deleted_at?: string } | undefined>(apiPath`/adoption/posts/${id}`, {}, true)
 
-export const toggleAdoptionFavorite = (id: Id) =>
-  apiClient.post<{ favorited?: boolean } | undefined>(apiPath`/adoption/posts/${id}/favorite`, {}, true)
+export const saveAdoptionPost = (id: Id, wanted: boolean) =>
+  switchTo(
+    wanted,
+    () => apiClient.post<{ favorited?: boolean } | undefined>(apiPath`/adoption/posts/${id}/favorite`, {}, true),
+    answer => answer?.favorited,
+  )
 
 export const fetchIntentionFollowups = (intentionId: Id) =>
   apiClient.get<AdoptionFollowupContext>(apiPath`/adoption/intentions/${intentionId}/followups`, {}, true)

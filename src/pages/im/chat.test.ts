@@ -188,9 +188,10 @@ it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user
   expect(shown()).toBe(before)
 })
 
-async function sendPhoto(app: Awaited<ReturnType<typeof startApp>>) {
+async function sendPhoto(app: Awaited<ReturnType<typeof startApp>>, ready = Promise.resolve()) {
   const { keepFile } = await import('@/phone/browser/files')
-  app.phone.images.choose = async () => ({ tempFilePaths: [keepFile(new File(['photo'], 'a.png', { type: 'image/png' }))] })
+  const tempFilePaths = [keepFile(new File(['photo'], 'a.png', { type: 'image/png' }))]
+  app.phone.images.choose = () => ready.then(() => ({ tempFilePaths }))
   await app.tap('更多')
   await app.tap('图片')
   await app.tap('从相册选择')
@@ -202,6 +203,16 @@ it('says in plain words that a photo could not be sent', async () => {
   const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2`, answers })
   await sendPhoto(app)
   expect(app.seen('图片发送失败', ':fail')).toEqual({ 图片发送失败: true, ':fail': false })
+})
+
+it('never sends a photo in the name of whoever signs in while it is made smaller', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2` })
+  let arrive = () => {}
+  await sendPhoto(app, new Promise(resolve => (arrive = resolve)))
+  await signInAgain(app, '老陈')
+  arrive()
+  await app.wait(1000)
+  expect(app.requests('POST', '/uploads')).toEqual([])
 })
 
 it('never sends a photo in the name of whoever signs in while it is uploaded', async () => {
@@ -233,6 +244,38 @@ it('keeps what was typed and not sent', async () => {
   await app.back()
   await app.go(`${LONG_AGO}7`)
   expect(typed()).toBe('')
+})
+
+it('keeps what could not be sent for its writer alone, once the session has ended elsewhere', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  const { endSessions } = await import('../../../backend/user/sessions')
+  const { users } = await import('../../../backend/user/users')
+  const written = async () => {
+    const talk = await app.phone.chat.getConversation({ user_id: '7' })
+    return talk!.messages.all.filter(({ from_uid: from }) => from === '1').slice(-2)
+  }
+  await app.go(`${LONG_AGO}7`)
+  await send(app, '谢谢')
+  const [, thanks] = await written()
+  // It has arrived, only the answer was lost.
+  thanks!.state = -200
+  endSessions(users.find(({ nickname }) => nickname === '艾米')!)
+  await send(app, '买到药了')
+  expect(app.sees('登录已失效，请重新登录')).toBe(true)
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/login/index')
+
+  await app.signInAnew('13800000002')
+  await app.go(`${LONG_AGO}7`)
+  expect(app.sees('买到药了')).toBe(false)
+  await app.signInAnew('13800000001')
+  await app.go(`${LONG_AGO}7`)
+  expect((await written()).map(({ body, state }) => [body, state])).toEqual([
+    ['谢谢', 100],
+    ['买到药了', -200],
+  ])
+  await app.tap('发送失败 · 点击重试')
+  expect((await written()).map(({ state }) => state)).toEqual([100, 100])
 })
 
 it('tells of a new message on any page, once, and leads to it', async () => {

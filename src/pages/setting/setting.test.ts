@@ -65,6 +65,19 @@ it('changes a password with the old one, then asks to sign in', async () => {
   expect(app.route()).toBe('pages/login/index')
 })
 
+it('says that the password may be new when no answer came, and leads to the sign-in', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/setting/set-password' })
+  app.answer('POST /user/password/set', (_, own) => own().then(() => new Error('the line breaks')))
+  await app.type('请输入当前密码', 'pawlyra123')
+  for (const field of ['请输入新密码', '再次输入新密码']) await app.type(field, '123456')
+  await app.tap('保存密码')
+  expect(app.sees('没能确认结果，密码可能已更新')).toBe(true)
+  app.answer('POST /user/password/set', (_, own) => own())
+  await app.tap('保存密码')
+  await app.wait(1600)
+  expect(app.route()).toBe('pages/login/index')
+})
+
 it('deletes the account with the code from a text message', async () => {
   const app = await startApp({ signedIn: 'Kiki', open: '/pages/setting/account-delete' })
   await app.tap('获取验证码')

@@ -20,6 +20,8 @@ export interface PageFlags {
   dark?: boolean
   /** The phone draws the title bar. */
   platformBar?: boolean
+  /** Its user enters something, which is kept when the session ends elsewhere. */
+  form?: boolean
   /** Its address holds what only the user who opened it may see. */
   personal?: boolean
 }

@@ -6,9 +6,11 @@ import type { PetAlbumUploadItem } from '@/utils/pet/album'
 
 const emptyQueue = () => ({ petId: null as number | null, active: false, items: [] as PetAlbumUploadItem[] })
 
-/** The photos on their way into the album. */
+/** The photos on their way into the album. They wait for their user until somebody else signs in. */
 export function albumUploadQueue() {
-  const uploadState = ref(emptyQueue())
+  const queue = ref(emptyQueue())
+  // No state of the store itself, which a sign-out resets.
+  const uploadState = computed(() => queue.value)
   const uploadItems = computed(() => uploadState.value.items)
   const countOf = (status: PetAlbumUploadItem['uploadStatus']) => uploadItems.value.filter(item => item.uploadStatus === status).length
   const uploadCompletedCount = computed(() => countOf('success'))
@@ -42,7 +44,7 @@ export function albumUploadQueue() {
     ),
 
     initializeUploadState(petId: number | null, filePaths: string[] = []) {
-      uploadState.value = { ...emptyQueue(), petId }
+      queue.value = { ...emptyQueue(), petId }
       addUploadFiles(filePaths)
     },
 
@@ -68,7 +70,7 @@ export function albumUploadQueue() {
     },
 
     clearUploadState() {
-      uploadState.value = emptyQueue()
+      queue.value = emptyQueue()
     },
   }
 }

@@ -1,7 +1,7 @@
 import { topPage, type HttpMethod } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
-import { isSignInPage, openSignIn } from '@/utils/page/sign-in'
+import { isOnLoginPage, openSignIn, promptLoginExpired } from '@/utils/page/sign-in'
 import { fieldsOf } from '@/utils/record'
 
 import { ACCOUNT_BLOCKED_MESSAGE_PATTERN, redirectToBlockedPage, USER_DISABLED } from './account-blocked'
@@ -22,6 +22,8 @@ export { createRequestError, type ApiEnvelope, type RequestError } from './backe
 interface CallOptions {
   /** Shows nothing of a failure; the caller tells of it. A function is asked once it has failed. */
   silentError?: boolean | (() => boolean)
+  /** It says how things shall stand, so doing it twice does no harm and the last one counts: it needs no key. */
+  repeatable?: boolean
 }
 
 const LOADING_DELAY = 1000
@@ -32,7 +34,6 @@ const LOGIN_REQUIRED_FOR_MORE = new Map([
 ])
 
 const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/.test(path)
-const isOnLoginPage = () => isSignInPage(topPage()?.route)
 
 const isSilent = ({ silentError = false }: CallOptions) => (typeof silentError === 'function' ? silentError() : silentError)
 
@@ -76,7 +77,7 @@ async function performRequest(method: HttpMethod, path: string, data: object, op
   await ensureSessionRestored()
   const token = isAuthEndpoint(path) ? '' : await resolveAuthToken()
   const session = currentSession()
-  const send = method === 'GET' ? sendToBackend : writeOnce
+  const send = method === 'GET' || options.repeatable ? sendToBackend : writeOnce
   const answer = await send(method, path, data, token ? { Authorization: `Bearer ${token}` } : {})
   // What was answered to somebody who has signed out since is not for whoever is here now.
   const isLate = session !== currentSession()
@@ -127,20 +128,6 @@ async function handleUnauthorized(path: string, hadToken: boolean, mayRetry: boo
   if (hadToken) await clearSession()
   promptLoginExpired()
   return false
-}
-
-let promptingLogin = false
-
-function promptLoginExpired() {
-  if (promptingLogin) return
-  promptingLogin = true
-  const release = () => setTimeout(() => (promptingLogin = false), 500)
-  if (isOnLoginPage()) return void release()
-  void showAppToast({ title: '登录已失效，请重新登录', type: 'error', icon: 'none' })
-  setTimeout(() => {
-    if (!isOnLoginPage() && !useAuthStore().userInfo) void openSignIn()
-    release()
-  }, 1500)
 }
 
 let loginRequired: Promise<void> | undefined

@@ -133,7 +133,17 @@ it('signs out when the backend ends the session', async () => {
   app.answer('POST /user/token/refresh', () => refusal(401, 'SESSION_REVOKED', '已在别处登录'))
   tokenIsOld()
   await expect(apiClient.get('/user/info')).rejects.toMatchObject({ code: 'SESSION_REVOKED', message: '已在别处登录' })
-  expect([store.token, events]).toEqual(['', ['auth:logged-out']])
+  expect([store.token, events, app.sees('登录已失效，请重新登录')]).toEqual(['', ['auth:logged-out'], true])
+})
+
+it('stays signed in when the answer to a refresh is lost', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { apiClient } = await core()
+  tokenIsOld()
+  app.answer('POST /user/token/refresh', (_, own) => own().then(() => new Error('the line breaks')))
+  await expect(apiClient.get('/user/info')).rejects.toBeDefined()
+  app.answer('POST /user/token/refresh', (_, own) => own())
+  expect(await apiClient.get('/user/info')).toMatchObject({ nickname: '艾米' })
 })
 
 it('takes only a whole grant, and stores nothing of another', async () => {

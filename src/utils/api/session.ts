@@ -4,6 +4,7 @@ import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { momentOf } from '@/utils/dates'
 import { getPlatformFamily, type PlatformFamily } from '@/utils/device/platform'
 import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
+import { promptLoginExpired } from '@/utils/page/sign-in'
 import { forgetPending, oncePending, pendingDone } from '@/utils/pending'
 import { fieldsOf, isRecord } from '@/utils/record'
 
@@ -182,7 +183,10 @@ async function refreshAccessToken(suppressLogout: boolean): Promise<string> {
     if (!hasEnded()) await applyStrictSession(grant)
   } catch (error) {
     if (!hasEnded()) {
-      if (!suppressLogout && TERMINAL_SESSION_ERRORS.has(String(fieldsOf(error).code))) await clearSession()
+      if (!suppressLogout && TERMINAL_SESSION_ERRORS.has(String(fieldsOf(error).code))) {
+        await clearSession()
+        promptLoginExpired()
+      }
       throw error
     }
   }

@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 
+import type { CartItem } from '@/pages/mall/cart-item'
+
 import { refusal, startApp } from '../../../test/start-app'
 
 const at = '2026-03-01T08:00:00'
@@ -49,6 +51,22 @@ it('knows a further try also when a new token is needed first', async () => {
   expect([calls, await count()]).toEqual([2, before + 1])
 })
 
+it('knows a further try also when the answer came only after the session', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { apiClient } = await import('./client')
+  const count = async () => (await apiClient.get<{ pets: [] }>('/pets')).pets.length
+  const add = () => apiClient.post('/pets/add', { name: '小二', type: '猫咪', gender: '妹妹' })
+  const before = await count()
+  const { arrived, release } = app.hold('POST /pets/add')
+  const late = expect(add()).rejects.toMatchObject({ code: 'SESSION_CHANGED' })
+  await arrived
+  await app.signInAnew('13800000001')
+  release()
+  await late
+  await add()
+  expect(await count()).toBe(before + 1)
+})
+
 it.each([
   ['PUT /adoption/posts/9001/status', { status: 'paused' }, 'PUT /adoption/posts/9001/status', { status: 'active' }, '/adoption/my/posts'],
   ['POST /product-favorites', { product_id: 102 }, 'DELETE /product-favorites/102', {}, '/product-favorites'],
@@ -68,4 +86,25 @@ it.each([
   expect((await state()) === done, 'undone').toBe(false)
   await send(write, body)
   expect((await state()) === done, 'done again').toBe(true)
+})
+
+it('adds a product anew once it was taken out of the cart, but not because another came in', async () => {
+  const app = await startApp({ signedIn: '小满' })
+  const { apiClient } = await import('./client')
+  const add = (product_id: number) => apiClient.post('/cart/add', { product_id, quantity: 1 })
+  const line = async () => (await apiClient.get<{ cartItems: CartItem[] }>('/cart')).cartItems.find(({ product }) => product?.id === 103)
+  const loseAnswer = async () => {
+    app.answer('POST /cart/add', (_, own) => own().then(() => new Error('the line breaks')))
+    await expect(add(103)).rejects.toBeDefined()
+    app.answer('POST /cart/add', (_, own) => own())
+  }
+  await loseAnswer()
+  await add(108)
+  await add(103)
+  expect((await line())?.quantity).toBe(1)
+
+  await loseAnswer()
+  await apiClient.delete(`/cart/${(await line())!.id}`)
+  await add(103)
+  expect((await line())?.quantity).toBe(1)
 })

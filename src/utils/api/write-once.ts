@@ -4,6 +4,7 @@ import { useAuthStore } from '@/stores/auth'
 import { timedId } from '@/utils/ids'
 
 import { sendToBackend, type BackendAnswer } from './backend'
+import { currentSession } from './session'
 
 /** Whoever does the same again later than this means it anew. */
 const FURTHER_TRY = 600_000
@@ -11,11 +12,10 @@ const FURTHER_TRY = 600_000
 const NO_ANSWER = new Set([502, 503, 504])
 
 interface Try {
-  path: string
+  method: HttpMethod
+  area: string | undefined
   key: string
   at: number
-  /** It can still be answered. */
-  underWay: boolean
 }
 
 const unanswered = new Map<string, Try>()
@@ -23,12 +23,13 @@ const unanswered = new Map<string, Try>()
 /** A browser refuses a header that a backend at another origin doesn't allow. */
 const knowsKeys = () => Boolean(import.meta.env.VITE_IDEMPOTENCY_KEY) || ['', phone.origin].includes(backendUrl())
 
-const holds = (outer: string, inner: string) => `${inner}/`.startsWith(`${outer}/`)
+/** "cart" of "/cart/add": what undoes a write has the same first word in its path. */
+const areaOf = (path: string) => path.split('/')[1]
 
-/** Once something else is done to the same thing, an earlier change to it is meant anew: off, on, and off again. */
-function forgetAround(path: string) {
-  for (const [write, { path: other, underWay }] of unanswered)
-    if (!underWay && (holds(path, other) || holds(other, path))) unanswered.delete(write)
+/** An addition doesn't undo another one, nor a deletion a deletion. After anything else in its area the same write is meant anew. */
+function forgetUndone(method: HttpMethod, area: string | undefined) {
+  const isChange = method === 'PUT' || method === 'PATCH'
+  for (const [write, earlier] of unanswered) if (earlier.area === area && (isChange || earlier.method !== method)) unanswered.delete(write)
 }
 
 /**
@@ -37,19 +38,20 @@ function forgetAround(path: string) {
  */
 export async function writeOnce(method: HttpMethod, path: string, data: object, header: Record<string, string>): Promise<BackendAnswer> {
   if (!knowsKeys()) return sendToBackend(method, path, data, header)
+  const session = currentSession()
+  const area = areaOf(path)
   const write = JSON.stringify([useAuthStore().userInfo?.id, method, path, data])
   const before = unanswered.get(write)
   const isFurtherTry = before !== undefined && now() - before.at < FURTHER_TRY
-  if (!isFurtherTry) forgetAround(path)
-  const sent: Try = { path, key: isFurtherTry ? before.key : timedId('w', '-', 12), at: now(), underWay: true }
-  unanswered.set(write, sent)
-  try {
-    const answer = await sendToBackend(method, path, data, { ...header, 'Idempotency-Key': sent.key })
-    // A token that has expired says nothing of an earlier try.
-    const tokenRefused = answer.statusCode === 401 && Boolean(header.Authorization)
-    if (!tokenRefused && !NO_ANSWER.has(answer.statusCode)) unanswered.delete(write)
-    return answer
-  } finally {
-    sent.underWay = false
-  }
+  if (!isFurtherTry) forgetUndone(method, area)
+  const key = isFurtherTry ? before.key : timedId('w', '-', 12)
+  unanswered.set(write, { method, area, key, at: now() })
+  const answer = await sendToBackend(method, path, data, { ...header, 'Idempotency-Key': key })
+  // A token that has expired says nothing of an earlier try.
+  const tokenRefused = answer.statusCode === 401 && Boolean(header.Authorization)
+  // Nobody hears an answer that comes after the session.
+  const isHeard = session === currentSession() && !tokenRefused && !NO_ANSWER.has(answer.statusCode)
+  // The same may be on its way anew, under another key.
+  if (isHeard && unanswered.get(write)?.key === key) unanswered.delete(write)
+  return answer
 }

@@ -42,7 +42,7 @@ export function useReactions({ find, onReaction, onFailure }: Options) {
 
     let failure: { error: unknown } | undefined
     try {
-      const result = await apiClient.post<ReactionResult>(apiPath`/community/posts/${id}/like`, { reaction })
+      const result = await apiClient.post<ReactionResult>(apiPath`/community/posts/${id}/like`, { reaction }, false, { repeatable: true })
       own.known = shownOf(applyReactionState({ ...post, ...own.known }, result, reaction))
     } catch (error) {
       log.error('a reaction was not taken', error)

@@ -1,5 +1,6 @@
 import { checkPermissions, requestPermissions } from '@/native/permissions'
 import { log, phone, words, type Images } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 
 import { showAppActionSheet } from './feedback'
 import { askUser, offerSystemSettings } from './permission-dialogs'
@@ -47,10 +48,14 @@ const PERMISSION_DENIED: Record<MediaSource, string> = {
 
 /** Lets the user pick photos or take one; null when they stepped back or the phone refused, which they know by then. */
 export async function chooseImageWithPermission(options: ChooserOptions): Promise<ImagePickResult | null> {
+  const auth = useAuthStore()
+  const user = auth.userInfo?.id
   const source = await pickImageSource()
   if (!source || !(await ensureMediaPermission(source))) return null
   try {
-    return await phone.images.choose({ ...options, sourceType: [source] })
+    const chosen = await phone.images.choose({ ...options, sourceType: [source] })
+    // Making them smaller takes a while: they are nothing for whoever has signed in since.
+    return auth.userInfo && auth.userInfo.id !== user ? null : chosen
   } catch (error) {
     const reason = words(error)
     log.info('chooseImage fail full err =', reason)

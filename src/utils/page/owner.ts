@@ -2,6 +2,7 @@ import { watch } from 'vue'
 
 import { livingPages, phone, renewPages, type OpenPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
+import { usePetAlbumStore } from '@/stores/pet-album'
 
 import { isSignInPage } from './sign-in'
 
@@ -18,7 +19,10 @@ export function followOwners() {
     ([id, pages]) => {
       if (!id) return
       for (const page of pages) if (!owners.has(page)) owners.set(page, id)
-      if (last && id !== last) phone.images.forget()
+      if (last && id !== last) {
+        phone.images.forget()
+        usePetAlbumStore().clearUploadState()
+      }
       last = id
     },
     { flush: 'sync' },

@@ -2,6 +2,13 @@ import { expect, it } from 'vitest'
 
 import { startApp } from '../../../test/start-app'
 
+/** On another phone. */
+async function endSessionOf(name: string) {
+  const { endSessions } = await import('../../../backend/user/sessions')
+  const { users } = await import('../../../backend/user/users')
+  endSessions(users.find(({ nickname }) => nickname === name)!)
+}
+
 it('opens the sign-in once however often a guest taps, and not for whoever has signed in since', async () => {
   const app = await startApp({ open: '/pages/adoption/index' })
   await app.tap('我要送养发布信息，帮宠物找到新家')
@@ -14,6 +21,26 @@ it('opens the sign-in once however often a guest taps, and not for whoever has s
   await app.signInAnew('13800000001')
   await app.wait(1000)
   expect(app.route()).toBe('pages/adoption/index')
+})
+
+it.each([
+  ['a form', '/pages/pet/edit?petId=1006&id=1006', [], '给它起个名字', '保存资料'],
+  ['an earlier step of a form', '/pages/pet/virtual-adopt', ['下一步'], '请输入宠物名字', '确认领养'],
+  ['a sheet over a list', '/pages/weight/reminder-list?action=create', [], '日程标题', '保存'],
+])('keeps what was written on %s, however often its user comes back without a sign-in', async (_, address, steps, field, save) => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  await app.go(address)
+  for (const step of steps) await app.tap(step)
+  await app.type(field, '只有我知道')
+  for (const step of steps) await app.tap(step)
+  await endSessionOf('艾米')
+  for (let tries = 0; tries < 2; tries += 1) {
+    await app.tap(save)
+    await app.wait(2000)
+    expect(app.route()).toBe('pages/login/index')
+    await app.back()
+  }
+  expect(app.find(save)).toBeTruthy()
 })
 
 it('asks nobody to sign in again who has just done so', async () => {

@@ -17,6 +17,7 @@ import { useLoaded } from '@/utils/page/loaded'
 import { mayAct, onNewViewer } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, safeDecode } from '@/utils/paths'
+import { switchTo } from '@/utils/switch-to'
 
 import { useFailureText } from './failure'
 
@@ -68,7 +69,12 @@ export function useFoodBrand(refreshComments: () => unknown) {
     loadReplies: ({ id }, { page, limit }) =>
       apiClient.get<RepliesAnswer>(apiPath`/pet-food-brand-comments/${id}/replies`, { page, limit }),
     createComment: payload => apiClient.post<{ comment?: CommentItem }>(apiPath`/pet-food-brands/${brandId.value}/comments`, payload, true),
-    toggleLike: ({ id }) => apiClient.post<{ isLiked?: boolean }>(apiPath`/pet-food-brand-comments/${id}/like`, {}),
+    toggleLike: ({ id, is_liked }) =>
+      switchTo(
+        !is_liked,
+        () => apiClient.post<{ isLiked?: boolean } | undefined>(apiPath`/pet-food-brand-comments/${id}/like`, {}),
+        answer => answer?.isLiked,
+      ),
     async deleteComment({ id }) {
       const answer = await apiClient.del<{ deleted_count?: number; counted_count?: number }>(apiPath`/pet-food-brand-comments/${id}`)
       // The own rating went with its comment.
@@ -91,7 +97,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
     async () => {
       const { content, ...rating } = draft.value
       const given = { ...rating, content: content.trim() }
-      await apiClient.post(apiPath`/pet-food-brands/${brandId.value}/comments`, given, true)
+      await apiClient.post(apiPath`/pet-food-brands/${brandId.value}/comments`, given, true, { repeatable: true })
       return { given, wasRated: Boolean(own.value) }
     },
     {

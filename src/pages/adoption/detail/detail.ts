@@ -7,11 +7,12 @@ import { toNumber } from '@/utils/numbers'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
+import { onNewViewer } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { queryId, withQuery } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
 
-import { deleteAdoptionPost, fetchAdoptionPost, toggleAdoptionFavorite } from '../calls'
+import { deleteAdoptionPost, fetchAdoptionPost, saveAdoptionPost } from '../calls'
 import { openAdoptionChat } from '../chat'
 import { readChosenPlace } from '../chosen-place'
 import { deletePostQuestion } from '../delete-post'
@@ -55,19 +56,15 @@ export function useAdoptionDetail() {
     if (!chosenPlace.value && auth.userInfo && !auth.userInfo.ip_location) viewer.forget()
     void viewer.ensure()
   })
-  onAppEvent('adoption:intention-submitted', sent => String(fieldsOf(sent).postId) === String(postId) && reload())
+  onAppEvent(
+    ['adoption:intention-submitted', 'adoption:post-edited'],
+    change => String(fieldsOf(change).postId) === String(postId) && reload(),
+  )
 
   // Only who is signed in learns whether the animal is their own, saved or applied for.
-  onAppEvent('auth:logged-in', () => reload())
+  onNewViewer(() => reload())
 
-  /** What an answer that was lost, or another phone, had done already, the first call takes back. */
-  async function toggleSaved() {
-    const before = Boolean(post.value?.is_favorited)
-    const answer = await toggleAdoptionFavorite(postId)
-    return answer?.favorited === before ? toggleAdoptionFavorite(postId) : answer
-  }
-
-  const { run: toggle } = useSubmit(toggleSaved, {
+  const { run: toggle } = useSubmit(() => saveAdoptionPost(postId, !post.value?.is_favorited), {
     done: answer => (isSavedAfter(answer) ? '已收藏' : '已取消收藏'),
     failed: '操作失败',
     follow(answer) {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 
-import { log, navigateTo, useBackEnds } from '@/phone'
+import { bus, log, navigateTo, useBackEnds } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { usePhotos } from '@/utils/api/photos'
 import { uploadPetImage } from '@/utils/api/upload'
@@ -125,7 +125,8 @@ export function usePublishForm(postId: number) {
       logged: 'an adoption post could not be saved',
       follow(answer) {
         saved.value = isEdit ? {} : snapshotOf(answer?.post, payload())
-        if (!isEdit) trackEvent('adoption_publish_success', { publish_mode: verifiedOnly.value ? 'assurance' : 'open' })
+        if (isEdit) bus.emit('adoption:post-edited', { postId })
+        else trackEvent('adoption_publish_success', { publish_mode: verifiedOnly.value ? 'assurance' : 'open' })
       },
     },
   )

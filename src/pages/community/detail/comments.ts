@@ -25,10 +25,10 @@ export function commentsOfPost(postId: string): Required<CommentSectionHost> {
     // The section tells of a failure itself, and keeps the text.
     createComment: payload =>
       apiClient.post<{ comment?: CommentItem }>(apiPath`/community/posts/${postId}/comments`, payload, true, { silentError: true }),
-    toggleLike: ({ id, viewer_reaction, is_liked }) =>
-      apiClient.post<{ isLiked?: boolean }>(apiPath`/community/comments/${id}/like`, {
-        reaction: viewer_reaction === 'up' || is_liked ? 'none' : 'up',
-      }),
+    toggleLike({ id, viewer_reaction, is_liked }) {
+      const reaction = viewer_reaction === 'up' || is_liked ? 'none' : 'up'
+      return apiClient.post<{ isLiked?: boolean }>(apiPath`/community/comments/${id}/like`, { reaction }, false, { repeatable: true })
+    },
     deleteComment: ({ id }) => apiClient.del(apiPath`/community/comments/${id}`),
     fetchMentionUsers: ({ limit }) =>
       apiClient.get<{ users?: MentionUser[] }>(apiPath`/community/posts/${postId}/mention-users`, { limit }),

@@ -81,6 +81,25 @@ it('puts no photo into the album of whoever signs in while it is on its way', as
   expect(app.requests('POST', '/pet-album/photos')).toHaveLength(0)
 })
 
+it.each(['/uploads', '/pet-album/photos'])('saves photos once that a sign-out has stopped at %s, for their own user alone', async path => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  async function stop(phone: string) {
+    await pick(app, ['a.png', 'b.png'])
+    const { arrived, release } = app.hold(`POST ${path}`)
+    await app.tap('保存到相册（2 张）')
+    await arrived
+    await app.signInAnew(phone)
+    release()
+    await app.wait(400)
+  }
+  await stop('13800000001')
+  await app.tap('重新上传')
+  await app.wait(400)
+  expect(app.seen('全部 66', '上传失败')).toEqual({ '全部 66': true, 上传失败: false })
+  await stop('13800000002')
+  expect(app.sees('上传失败')).toBe(false)
+})
+
 it('files photos under the pet that was chosen when the upload began', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
   await pick(app, ['a.png'])

@@ -52,6 +52,7 @@ export function useAlbumUploads() {
   async function uploadItems(items: PetAlbumUploadItem[]) {
     const run = album.uploadState
     const session = currentSession()
+    const goesOn = () => session === currentSession()
     const { petId } = run
     if (!petId) return warn(auth.petList.length ? '请选择关联宠物' : '请先添加宠物')
     album.markUploadStarted()
@@ -61,19 +62,23 @@ export function useAlbumUploads() {
       const uploaded: { localId: string; imageUrl: string }[] = []
       // One at a time: nine photos at once would starve a phone's connection.
       for (const item of group) {
-        const imageUrl = await uploadOne(item, petId)
-        // Whoever has signed in meanwhile must not get these photos.
-        if (session !== currentSession()) return
+        const imageUrl = goesOn() && (await uploadOne(item, petId))
         if (imageUrl) uploaded.push({ localId: item.localId, imageUrl })
       }
-      if (!uploaded.length || !(await save(petId, uploaded))) continue
+      if (!goesOn() || !uploaded.length || !(await save(petId, uploaded))) continue
       const saved = new Set(uploaded.map(({ localId }) => localId))
       run.items = run.items.filter(({ localId }) => !saved.has(localId))
       if (!run.items.length) void showAppToast({ title: '已保存到相册', type: 'success' })
     }
     run.active = false
+    // Whoever has signed in meanwhile must not get these photos: they wait for their own user.
+    if (!goesOn()) return fail(items, '上传失败')
     // The next photos have taken its place, and the page shows only theirs.
     if (run !== album.uploadState && run.items.length) warn(`${run.items.length} 张照片上传失败`)
+  }
+
+  function fail(items: Pick<PetAlbumUploadItem, 'localId'>[], error: string) {
+    for (const { localId } of items) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error })
   }
 
   async function uploadOne(item: PetAlbumUploadItem, petId: number): Promise<string | undefined> {
@@ -85,21 +90,19 @@ export function useAlbumUploads() {
       return url
     } catch (error) {
       log.error('上传宠物相册照片失败:', error)
-      const reason = error instanceof Error ? error.message : ''
-      album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: reason || '上传失败' })
+      fail([item], (error instanceof Error && error.message) || '上传失败')
       return undefined
     }
   }
 
   async function save(petId: number, uploaded: { localId: string; imageUrl: string }[]): Promise<boolean> {
-    const localIds = uploaded.map(({ localId }) => localId)
     try {
       const items = uploaded.map(({ imageUrl }) => ({ imageUrl }))
       const answer = await apiClient.post<{ items?: PetAlbumPhoto[] } | null>('/pet-album/photos', { petId, items })
       album.mergeCreatedPhotos(answer?.items ?? [])
     } catch (error) {
       log.error('写入宠物相册失败:', error)
-      for (const localId of localIds) album.updateUploadItem(localId, { uploadStatus: 'error', progress: 0, error: '保存失败' })
+      fail(uploaded, '保存失败')
       return false
     }
     return true
