@@ -1,5 +1,6 @@
 import { startChat } from '@/utils/chat/start'
 import { bindShareLaunchEvents, handleShareLaunch } from '@/utils/community/share-launch'
+import { isIosApp } from '@/utils/device/platform'
 import { writeStorage } from '@/utils/device/storage'
 import { followOwners } from '@/utils/page/owner'
 import { ensurePetSelection, resetPetSelectionSyncState } from '@/utils/pet/selection'
@@ -16,6 +17,7 @@ export function startAppRoot() {
   record('app_launch')
   phone.runtime?.setBadge(0)
   bus.on('auth:logged-in', () => void ensurePetSelection(true))
+  bus.on('auth:logged-in', sendReceipt)
   bus.on('auth:logged-out', resetPetSelectionSyncState)
   bus.on('petUpdated', () => void ensurePetSelection(true))
   bindShareLaunchEvents()
@@ -24,7 +26,8 @@ export function startAppRoot() {
   void firstLookOver.then(() => preloadPictures('/static/icons/network-unavailable.svg'))
   followOwners()
 
-  const { lifecycle } = phone
+  const { lifecycle, network } = phone
+  network.onChange(type => type !== 'none' && sendReceipt())
   lifecycle.onShow(comeToFront)
   lifecycle.onHide(goToBack)
   lifecycle.onError(error => reportClientError(error, { type: 'app.onError' }))
@@ -41,6 +44,7 @@ function comeToFront(options: LaunchOptions = {}) {
   void ensurePetSelection()
   keepInviteCode(options)
   void handleShareLaunch(options)
+  sendReceipt()
   checkForUpdate().catch((error: unknown) => log.error('App 更新检测失败', error))
 }
 
@@ -65,6 +69,15 @@ async function checkForUpdate() {
   await firstLookOver
   const { checkAppUpdate } = await import('@/utils/app-update/check')
   await checkAppUpdate()
+}
+
+/** What Apple was paid for while the backend couldn't be reached. */
+function sendReceipt() {
+  if (!isIosApp()) return
+  firstLookOver
+    .then(() => import('@/utils/mall/apple-receipt'))
+    .then(receipts => receipts.sendOpenReceipt())
+    .catch((error: unknown) => log.error('an Apple payment could not be handed in', error))
 }
 
 /** Whoever signs in next was invited by it. */

@@ -12,10 +12,13 @@ export function errorText(error: unknown, fallback: string, places: readonly Pla
   return places.map(place => own[place]).find(Boolean) ?? fallback
 }
 
-/** The backend said no. A lost or unreadable answer, a fault of its own or an ended session says nothing of what was asked. */
+/** The session has ended, or the request came too slowly, too early or too often. */
+const NOT_NOW = new Set([401, 408, 425, 429])
+
+/** The backend said no. A lost or unreadable answer, a fault of its own or a "not now" says nothing of what was asked. */
 export function wasRefused(error: unknown): boolean {
   const status = Number(fieldsOf(error).statusCode)
-  return status >= 400 && status < 500 && status !== 401
+  return status >= 400 && status < 500 && !NOT_NOW.has(status)
 }
 
 /** The phone could not do it, or got no answer; its own words, as "uploadFile:fail timeout", are for the log. */

@@ -1,6 +1,6 @@
 import { log, onShow, usePage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
-import { isPayCancelled, payErrorCode } from '@/utils/mall/pay-errors'
+import { isPayCancelled, isPayUnclear, payErrorCode } from '@/utils/mall/pay-errors'
 import type { PayMethod } from '@/utils/mall/pay-providers'
 import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
@@ -19,7 +19,8 @@ interface Options<Answer> {
   paid(answer?: Answer): unknown
   /**
    * Asks the service quietly how it stands: of a payment whose answer was lost only the service knows. Answers the way
-   * on if there is nothing left to pay. It is asked after a failure, and whenever the user or the line comes back.
+   * on if there is nothing left to pay, and rejects without an answer. It is asked after a failure, and whenever the user
+   * or the line comes back.
    */
   wayOn(failure?: unknown): Promise<(() => unknown) | undefined>
   leave(): unknown
@@ -39,15 +40,28 @@ export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leav
     throw told()
   }
 
+  /** Money may have been taken, and the service has yet to say whether it was. */
+  let isUnclear = false
+
   async function tellFailure(error: unknown, method: PayMethod) {
     const cancelled = isPayCancelled(error)
     trackEvent('pay_fail', { biz, method, reason: cancelled ? 'cancel' : payErrorCode(error, 'unknown') })
     if (cancelled) return void showAppToast({ title: '支付已取消', type: 'info' })
     log.error('a payment failed', error)
-    void showAppToast({ title: textOf(error), type: 'warning' })
+    const tell = (title: string) => void showAppToast({ title, type: 'warning' })
+    isUnclear ||= isPayUnclear(error)
+    if (!isUnclear) tell(textOf(error))
     // The phone may have found out that the provider's app is missing.
     await methods.check(method)
-    timers.after(0, () => void lookAgain(error))
+    try {
+      const goOn = await wayOn(error)
+      if (goOn) timers.after(0, () => void take(goOn))
+      else if (isUnclear) tell(textOf(error))
+      isUnclear = false
+    } catch (unanswered) {
+      log.warn('the service could not say what became of a payment', unanswered)
+      if (isUnclear) tell('支付结果确认中，请稍后查看')
+    }
   }
 
   const {
@@ -75,16 +89,20 @@ export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leav
   let goingOn = false
   const isFree = () => page.shown && !payLoading.value && !leaving.value && !goingOn
 
-  async function lookAgain(failure?: unknown) {
+  async function take(goOn: () => unknown) {
     if (!isFree()) return
-    const goOn = await wayOn(failure)
-    if (!goOn || !isFree()) return
     goingOn = true
     try {
       await goOn()
     } finally {
       goingOn = false
     }
+  }
+
+  async function lookAgain() {
+    if (!isFree()) return
+    const goOn = await wayOn().catch((error: unknown) => log.warn('the service could not say how a payment stands', error))
+    if (goOn) await take(goOn)
   }
   onShow(() => void lookAgain())
   onBackOnline(() => lookAgain())

@@ -48,6 +48,37 @@ it('sends a cut order again as the same one, and only with what is shown', async
   expect(app.route()).toBe('pages/mall/pay-method')
 })
 
+it('leads to the order whose answer was lost, whatever is wished for since', async () => {
+  const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
+  app.answer('POST /product-orders', (_, own) => own().then(() => new Error('the line is cut')))
+  await app.tap('提交订单')
+  app.answer('POST /product-orders', (_, own) => own())
+  await app.type('给商家留言（选填）', '放门口')
+  await app.tap('提交订单')
+  expect(app.sees('订单此前已提交，请核对')).toBe(true)
+  await app.wait(800)
+  expect(app.route()).toBe('pages/mall/order-detail')
+  expect(app.seen('待支付', '放门口')).toEqual({ 待支付: true, 放门口: false })
+})
+
+it('shows at once what was done to an order, also when it can’t be read again', async () => {
+  const cut = () => new Error('the line is cut')
+  const cases = [
+    ['/pages/mall/order-list?status=pending_payment', '取消订单', '取消成功', '已取消'],
+    ['/pages/mall/order-detail?id=5003', '确认收货', '确认成功', '已收货'],
+  ] as const
+  for (const [open, button, told, status] of cases) {
+    const app = await startApp({ signedIn: '艾米', open })
+    app.answer('GET /product-orders', cut)
+    app.answer('GET /product-orders/*', cut)
+    await app.tap(button)
+    await app.tap('确定')
+    await app.wait(400)
+    const seen = { [told]: true, [status]: true, [button]: false, 加载失败: false, 网络错误: false }
+    expect(app.seen(...Object.keys(seen)), open).toEqual(seen)
+  }
+})
+
 it('tells of an order that was made after the user had gone back', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
   await app.go(confirm([{ product_id: 103, quantity: 1 }]))
@@ -151,6 +182,7 @@ it('goes on to where the order stands after a payment that failed or whose answe
   await app.settle()
   expect(asked()).toBe(before)
   await app.tap('确认支付')
+  expect(app.seen('支付结果确认中，请稍后查看', '支付失败')).toEqual({ '支付结果确认中，请稍后查看': true, 支付失败: false })
   for (const nothing of [cut, {}]) {
     app.answer('GET /product-orders/5001', () => nothing)
     dispatchEvent(new Event('online'))
@@ -220,6 +252,19 @@ it('takes the right cards out of the favourites', async () => {
   for (const heart of hearts) heart.click()
   await app.settle()
   expect(app.seen('云朵圆窝', '三层猫爬架', '轻体低脂成猫粮')).toEqual({ 云朵圆窝: false, 三层猫爬架: false, 轻体低脂成猫粮: true })
+})
+
+it('tells a guest nothing of what the last user has saved', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/mall/product-detail?id=102',
+    answers: { 'GET /product-favorites/check/*': () => ({ is_favorite: true }) },
+  })
+  const { clearSession } = await import('@/utils/api/session')
+  expect(app.sees('已收藏')).toBe(true)
+  await clearSession()
+  await app.settle()
+  expect(app.sees('已收藏')).toBe(false)
 })
 
 it('leads to the review after a receipt, unless the list was left', async () => {

@@ -5,11 +5,11 @@ import { useSubmit } from '@/utils/page/submit'
 import { apiPath, withQuery } from '@/utils/paths'
 
 import { openProduct } from './open'
-import type { ProductOrder } from './order'
+import type { MallOrderStatus, ProductOrder } from './order'
 import { getProductId, type OrderAction } from './order-status'
 
-/** What the buttons of an order do; the page says what follows. */
-export function useOrderActions(after: { cancelled(): unknown; received(order: ProductOrder): unknown }) {
+/** What the buttons of an order do; the page shows the new status, and says what follows. */
+export function useOrderActions(changed: (order: ProductOrder, status: MallOrderStatus) => unknown) {
   const isPaid = ({ status }: ProductOrder) => status === 'pending_delivery'
 
   const { run: cancelOrder } = useSubmit(
@@ -22,14 +22,14 @@ export function useOrderActions(after: { cancelled(): unknown; received(order: P
       loading: order => (isPaid(order) ? '退款申请中...' : '取消中...'),
       done: '取消成功',
       failed: error => errorText(error, '取消失败', ['message']),
-      follow: after.cancelled,
+      follow: (_, order) => changed(order, 'cancelled'),
     },
   )
   const { run: confirmReceive } = useSubmit(({ id }: ProductOrder) => apiClient.put(apiPath`/product-orders/${id}/receive`, {}, true), {
     ask: () => ({ title: '确认收货', content: '确认已收到商品吗？' }),
     done: '确认成功',
     failed: error => errorText(error, '操作失败', ['message']),
-    follow: (_, order) => after.received(order),
+    follow: (_, order) => changed(order, 'received'),
   })
 
   const open = (page: string, { id }: ProductOrder) => void navigateTo(withQuery(page, { orderId: id }))

@@ -1,11 +1,9 @@
-import { leaveForWeb, log, phone, type OpenPage } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
+import { leaveForWeb, phone, type OpenPage } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { readStorage, removeStorage, writeStorage } from '@/utils/device/storage'
-import { wasRefused } from '@/utils/errors'
+import { writeStorage } from '@/utils/device/storage'
+import { receiptKey, sendOpenReceipt } from '@/utils/mall/apple-receipt'
 import { requestPayment } from '@/utils/mall/pay-providers'
-import { oncePending } from '@/utils/pending'
-import { isRecord, type Fields } from '@/utils/record'
+import type { Fields } from '@/utils/record'
 
 const unavailable = () => new Error('APPLE_IAP_UNAVAILABLE')
 
@@ -44,36 +42,6 @@ const transactionOf = (paid: Fields) => ({
   receiptData: firstText(paid, 'transactionReceipt', 'receiptData', 'receipt'),
 })
 
-/** What was paid and the backend has yet to hear of, for each user of this phone. */
-const receiptKey = () => `vip_apple_receipt:${useAuthStore().userInfo?.id ?? 'guest'}`
-
-async function verify(key: string, receipt: Fields, silentError: boolean) {
-  try {
-    await apiClient.post('/vip/orders/apple/verify', receipt, false, { silentError })
-  } catch (error) {
-    if (wasRefused(error)) removeStorage(key)
-    throw error
-  }
-  removeStorage(key)
-}
-
-/** Sends what an earlier purchase left; rejects as long as the backend has neither accepted nor refused it. */
-export function sendOpenReceipt(): Promise<void> {
-  const key = receiptKey()
-  return oncePending(key, () => sendKept(key))
-}
-
-async function sendKept(key: string) {
-  const kept = readStorage(key)
-  if (!isRecord(kept) || !isRecord(kept.receipt)) return
-  try {
-    await verify(key, kept.receipt, true)
-  } catch (error) {
-    log.warn('a paid membership has yet to be verified', error)
-    if (readStorage(key)) throw error
-  }
-}
-
 export async function buyFromApple(page: OpenPage | undefined, planKey: string): Promise<string> {
   const key = receiptKey()
   const order = await apiClient.post<{ orderNo?: string; productId?: string } | undefined>('/vip/orders/apple', { planKey })
@@ -81,7 +49,7 @@ export async function buyFromApple(page: OpenPage | undefined, planKey: string):
   const receipt = { orderNo: order.orderNo, ...transactionOf(await requestApplePayment(page, order.productId)) }
   // Paid: kept until the backend has accepted or refused it, whatever becomes of the app.
   writeStorage(key, { receipt })
-  await verify(key, receipt, false)
+  await sendOpenReceipt()
   return order.orderNo
 }
 

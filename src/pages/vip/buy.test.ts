@@ -2,12 +2,17 @@ import { expect, it, vi } from 'vitest'
 
 import { refusal, startApp } from '../../../test/start-app'
 
-it('never loses what Apple was paid for', async () => {
+it.each([
+  ['a busy backend', () => refusal(503, 'BUSY', '稍后再来')],
+  ['too many requests', () => refusal(429, 'TOO_MANY_REQUESTS', '稍后再来')],
+  ['a firewall', () => new Response('<html>', { status: 403 })],
+  ['a cut line', () => new Error('the line is cut')],
+])('never loses what Apple was paid for: %s', async (_, noVerdict) => {
   const app = await startApp({
     phone: 'ios',
     signedIn: '老陈',
     open: '/pages/vip/index',
-    answers: { 'POST /vip/orders/apple/verify': () => refusal(503, 'BUSY', '稍后再来') },
+    answers: { 'POST /vip/orders/apple/verify': noVerdict },
   })
   const buy = async () => {
     await app.tap('立即开通')
@@ -17,18 +22,40 @@ it('never loses what Apple was paid for', async () => {
   await app.tap('同意并继续')
   await app.wait(300)
   await app.tap('确认支付')
-  await app.tap('知道了')
-  await app.wait(400)
-  expect(app.seen('会员状态未同步', '暂未开通 VIP')).toEqual({ 会员状态未同步: true, '暂未开通 VIP': false })
+  await app.wait(21_000)
+  expect(app.seen('支付处理中，请稍后刷新', '会员状态未同步', '暂未开通 VIP')).toEqual({
+    '支付处理中，请稍后刷新': true,
+    会员状态未同步: true,
+    '暂未开通 VIP': false,
+  })
   // Without a verdict nothing new is bought.
   await buy()
   expect(app.requests('POST', '/vip/orders/apple')).toHaveLength(1)
   expect(app.sees('确认支付')).toBe(false)
 
-  const later = await app.restart({ open: '/pages/vip/index' })
+  const later = await app.restart({ open: '/pages/user/index', answers: { 'POST /vip/orders/apple/verify': noVerdict } })
   await later.wait(100)
+  expect(later.sees('开通 VIP')).toBe(true)
+  later.answer('POST /vip/orders/apple/verify', (_request, own) => own())
+  dispatchEvent(new Event('online'))
+  await later.settle()
+  expect(later.sees('开通 VIP')).toBe(false)
+  await later.go('/pages/vip/index')
   expect(later.seen('已开通 季卡会员', '当前套餐已订阅')).toEqual({ '已开通 季卡会员': true, 当前套餐已订阅: true })
   expect(later.requests('POST', '/vip/orders/apple')).toHaveLength(0)
+})
+
+it('tells of a payment that the backend refuses, and sells again', async () => {
+  const answers = { 'POST /vip/orders/apple/verify': () => refusal(400, 'APPLE_TRANSACTION_INVALID', '苹果交易凭证无效') }
+  const app = await startApp({ phone: 'ios', signedIn: '老陈', open: '/pages/vip/index', answers })
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  await app.tap('确认支付')
+  expect(app.seen('苹果交易凭证无效', '暂未开通 VIP')).toEqual({ 苹果交易凭证无效: true, '暂未开通 VIP': true })
+  await app.tap('立即开通')
+  expect(app.sees('确认支付')).toBe(true)
 })
 
 it('becomes a member on Android, and says elsewhere where to buy', async () => {
@@ -71,7 +98,10 @@ it('sells nothing as long as the service cannot say who is a member', async () =
     app.answer('GET /vip/status', () => cut)
     throw cut
   })
-  for (const pay of ['立即支付', '确认支付', '立即支付']) await app.tap(pay)
+  for (const pay of ['立即支付', '确认支付']) await app.tap(pay)
+  expect(app.sees('支付结果确认中，请稍后查看')).toBe(true)
+  await app.tap('立即支付')
+  expect(app.seen('支付结果确认中，请稍后查看', '开通失败')).toEqual({ '支付结果确认中，请稍后查看': true, 开通失败: false })
   expect([app.route(), app.requests('POST', '/vip/orders/alipay').length]).toEqual(['pages/vip/pay-method', 1])
 
   app.answer('GET /vip/status', own)
@@ -82,11 +112,25 @@ it('sells nothing as long as the service cannot say who is a member', async () =
   expect([app.route(), app.sees('已开通 季卡会员')]).toEqual(['pages/vip/index', true])
   expect(app.requests('POST', '/vip/orders/alipay')).toHaveLength(1)
 
-  // A failed read leaves a member what they are.
+  // A failed read leaves a member what they are, until the line is back.
   app.answer('GET /vip/status', () => cut)
   await app.go('/pages/mall/index')
   await app.back()
-  expect(app.sees('已开通 季卡会员')).toBe(true)
+  expect(app.seen('已开通 季卡会员', '当前还剩 90 天', '重新同步')).toEqual({
+    '已开通 季卡会员': true,
+    '当前还剩 90 天': true,
+    重新同步: true,
+  })
+  const longer = { isVip: true, planKey: 'quarter', planLabel: '季卡会员', expireTime: '2026-09-06T10:00:00', remainingDays: 180 }
+  app.answer('GET /vip/status', () => longer)
+  await app.tap('立即开通')
+  expect([app.route(), app.sees('会员已生效，无需重复开通')]).toEqual(['pages/vip/index', true])
+  app.answer('GET /vip/status', () => cut)
+  await app.tap('立即开通')
+  app.answer('GET /vip/status', () => ({ ...longer, remainingDays: 179 }))
+  dispatchEvent(new Event('online'))
+  await app.settle()
+  expect(app.seen('当前还剩 179 天', '重新同步')).toEqual({ '当前还剩 179 天': true, 重新同步: false })
 })
 
 it("leads to the store's subscriptions, with the phone's opener or without", async () => {

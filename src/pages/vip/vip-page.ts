@@ -5,13 +5,14 @@ import { useAuthStore } from '@/stores/auth'
 import { showAppModal, showAppToast, type ToastOptions } from '@/utils/device/feedback'
 import { getNativePlatformKey, getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
 import { latestRun } from '@/utils/latest'
+import { sendOpenReceipt } from '@/utils/mall/apple-receipt'
 import { isPayCancelled, resolveVipPayErrorMessage } from '@/utils/mall/pay-errors'
 import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
 import { withQuery } from '@/utils/paths'
 import { trackEvent } from '@/utils/tracker'
 
-import { openAppStoreSubscriptions, sendOpenReceipt } from './apple'
+import { openAppStoreSubscriptions } from './apple'
 import { loadPricing, loadStatus, planKeyOf, waitForVipActive, type VipPricing, type VipStatus } from './membership'
 import { snapshotOf } from './plan-snapshot'
 import type { VipPlan } from './plans'
@@ -91,8 +92,8 @@ export function useVipPage() {
   }
 
   async function readStatus(silentError: boolean) {
-    // The backend may have yet to hear what Apple was paid for.
-    if (ios) await sendOpenReceipt()
+    // As long as the backend has yet to hear what Apple was paid for, it can't say who is a member.
+    if (ios && !(await sendOpenReceipt().catch(() => true))) throw new Error('a payment waits for its verdict')
     return loadStatus(silentError)
   }
 
@@ -111,7 +112,7 @@ export function useVipPage() {
     if (!isLatest()) return status
     // Who was no member may have paid since; a member stays one.
     if (status || !user || !vipStatus.value?.isVip) vipStatus.value = status
-    statusFailed.value = !vipStatus.value
+    statusFailed.value = Boolean(user) && !status
     syncSelectedPlan()
     return status
   }
@@ -138,8 +139,6 @@ export function useVipPage() {
       } catch (error) {
         const cancelled = isPayCancelled(error)
         if (!cancelled) log.error('the membership could not be bought', error)
-        // It may have been paid all the same.
-        if (!cancelled) void fetchVipStatus(true)
         tell(cancelled ? '支付已取消' : resolveVipPayErrorMessage(error), cancelled ? 'info' : 'error')
         throw Object.assign(new Error('not paid'), { handled: true })
       }
@@ -184,13 +183,13 @@ export function useVipPage() {
     if (!agreementAccepted.value && !(await acceptAgreement())) return
     if (!plan) return tell('请选择套餐', 'warning')
     // Nobody pays for what runs already: the answer to an earlier payment may have been lost.
-    const wasMember = vipStatus.value?.isVip
+    const before = vipStatus.value
     const status = await fetchVipStatus(true)
     if (!page.shown) return
     if (!status) return tell('会员状态同步失败，请稍后重试', 'error')
     const found = obstacle(plan)
     if (found) return tell(...found)
-    if (status.isVip && !wasMember) return tell('会员已生效，无需重复开通', 'success')
+    if (status.isVip && !(before?.isVip && before.expireTime === status.expireTime)) return tell('会员已生效，无需重复开通', 'success')
     if (!isAndroidApp()) return void (await purchase(plan))
     if (!plan.key) return tell('套餐信息异常，请重新选择', 'error')
     await navigateTo(withQuery('/pages/vip/pay-method', { planKey: plan.key, plan: JSON.stringify(snapshotOf(plan)) }))

@@ -10,7 +10,7 @@ import { onGone } from './gone'
  * a later load fails. What the page itself sets, as after a write, outlives every load that began before. A page with its own `onFailure` logs the failure itself.
  */
 export function useLoaded<Value extends {}>(
-  load: () => Promise<Value | null | undefined>,
+  load: (quiet: boolean) => Promise<Value | null | undefined>,
   onFailure = (error: unknown): unknown => log.error('a page could not load its data', error),
 ) {
   const held = shallowRef<Value>()
@@ -21,15 +21,15 @@ export function useLoaded<Value extends {}>(
   let changes = 0
 
   /**
-   * With `clear` for another pet, month or filter: what was shown before doesn't belong to it. True when this load
-   * brought what the page now shows.
+   * With `clear` for another pet, month or filter: what was shown before doesn't belong to it. `quiet` is a load that nobody
+   * waits for: its failure is no news. True when this load brought what the page now shows.
    */
-  async function reload({ clear = false } = {}): Promise<boolean> {
+  async function reload({ clear = false, quiet = false } = {}): Promise<boolean> {
     const isLatest = runs.begin()
     failed.value = false
     if (clear) held.value = undefined
     try {
-      const loaded = await loadUnchanged(isLatest)
+      const loaded = await loadUnchanged(isLatest, quiet)
       if (!isLatest()) return false
       if (loaded === undefined || loaded === null) throw new Error('the answer holds nothing to show')
       held.value = loaded
@@ -37,16 +37,17 @@ export function useLoaded<Value extends {}>(
     } catch (error) {
       if (!isLatest()) return false
       failed.value = true
-      onFailure(error)
+      if (quiet) log.warn('a quiet reload failed', error)
+      else onFailure(error)
       return false
     }
   }
 
   /** An answer from before a change doesn't know of it, and is asked for once more. */
-  async function loadUnchanged(isLatest: () => boolean) {
+  async function loadUnchanged(isLatest: () => boolean, quiet: boolean) {
     for (;;) {
       const before = changes
-      const loaded = await load()
+      const loaded = await load(quiet)
       if (before === changes || !isLatest()) return loaded
     }
   }

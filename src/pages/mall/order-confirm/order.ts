@@ -114,8 +114,8 @@ export function useOrderConfirm() {
   onAppEvent('addressUpdated', () => draft.value && loadAddresses())
   onAppEvent('couponUpdated', () => draft.value && loadCoupons())
 
-  /** What was sent without a verdict, and its key: sent again unchanged it is the same order. */
-  let open: { body: string; key: string } | undefined
+  /** What was sent without an answer. By its key the service finds the order that this may have made. */
+  let open: { key: string; body: string } | undefined
 
   async function createOrder() {
     const cartIds = items.value.flatMap(({ cartId }) => cartId ?? [])
@@ -128,10 +128,11 @@ export function useOrderConfirm() {
       ...(cartIds.length && { cart_ids: cartIds }),
     }
     const body = JSON.stringify(wish)
-    if (open?.body !== body) open = { body, key: newKey() }
+    const first = (open ??= { key: newKey(), body })
     try {
-      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: open.key }, true)
-      return answer?.order?.id
+      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key }, true)
+      open = undefined
+      return { id: answer?.order?.id, asWished: first.body === body }
     } catch (error) {
       if (wasRefused(error)) open = undefined
       throw error
@@ -141,13 +142,16 @@ export function useOrderConfirm() {
   const orderList = '/pages/mall/order-list?status=pending_payment'
   const { run, busy, leaving } = useSubmit(createOrder, {
     // Whoever has gone back meanwhile isn't led to the payment, and should know of the order.
-    done: id => (id && page.shown ? '' : '订单创建成功，请前往订单列表支付'),
+    done({ id, asWished }) {
+      if (!id || !page.shown) return '订单创建成功，请前往订单列表支付'
+      return asWished ? '' : '订单此前已提交，请核对'
+    },
     failed: error => errorText(error, '提交失败，请重试', ['message']),
-    follow: id => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
-    async leave(id) {
-      if (id) return redirectTo(withQuery('/pages/mall/pay-method', { orderId: id }))
+    follow: ({ id }) => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
+    async leave({ id, asWished }) {
+      if (id && asWished) return redirectTo(withQuery('/pages/mall/pay-method', { orderId: id }))
       await new Promise<void>(resolve => timers.after(800, resolve))
-      return redirectTo(orderList)
+      return redirectTo(id ? withQuery('/pages/mall/order-detail', { id }) : orderList)
     },
     after: 0,
   })

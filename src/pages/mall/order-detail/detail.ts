@@ -21,7 +21,10 @@ export function useOrderDetail(orderId: () => string) {
     state,
     reload,
   } = useLoaded(
-    async () => (await apiClient.get<{ order?: ProductOrder }>(apiPath`/product-orders/${orderId()}`, {}, true))?.order,
+    async quiet => {
+      const path = apiPath`/product-orders/${orderId()}`
+      return (await apiClient.get<{ order?: ProductOrder }>(path, {}, !quiet, { silentError: quiet }))?.order
+    },
     error => {
       log.error('an order could not be loaded', error)
       void showAppToast({ title: '加载失败', type: 'error' })
@@ -32,10 +35,9 @@ export function useOrderDetail(orderId: () => string) {
   const extra = <Answer>(path: string) =>
     apiClient.get<Answer>(path, {}, true).catch((error: unknown) => log.warn('a part of an order could not be loaded', error))
 
-  async function loadOrderDetail() {
+  async function loadOrderDetail({ quiet = false } = {}) {
     const isLatest = runs.begin()
-    await reload()
-    if (!isLatest() || !order.value) return
+    if (!(await reload({ quiet })) || !order.value) return
     allReviewed.value = isOrderAllReviewed(order.value)
     if (shouldShowLogistics(order.value)) {
       const express = (await extra<ExpressInfo>(apiPath`/product-orders/${orderId()}/express`)) ?? undefined

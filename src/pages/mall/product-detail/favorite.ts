@@ -14,8 +14,8 @@ export function useFavorite(productId: () => string) {
   const checks = latestRun()
 
   async function checkFavoriteStatus() {
-    if (!useAuthStore().userInfo) return
     const isLatest = checks.begin()
+    if (!useAuthStore().userInfo) return void (isFavorite.value = false)
     try {
       const answer = await apiClient.get<{ is_favorite?: unknown }>(apiPath`/product-favorites/check/${productId()}`, {}, true)
       if (isLatest() && typeof answer?.is_favorite === 'boolean') isFavorite.value = answer.is_favorite

@@ -28,7 +28,10 @@ export function useUserCentre() {
   const signedIn = computed(() => auth.isLoggedIn)
   const user = computed((): UserInfo => auth.userInfo ?? {})
   const growth = computed(() => describeGrowth(normalizeLevelInfo(user.value.level_info), signedIn.value))
-  const hasVip = computed(() => isVip.value ?? Boolean(user.value.is_vip))
+  const hasVip = computed(() => {
+    const { is_vip } = user.value
+    return Boolean(typeof is_vip === 'boolean' ? is_vip : (isVip.value ?? is_vip))
+  })
 
   /** An answer or a failure of whoever has signed out meanwhile changes nothing. */
   async function load<Answer>(ask: () => Promise<Answer>, take: (answer: Answer | undefined) => unknown, failed: string) {
@@ -42,15 +45,7 @@ export function useUserCentre() {
     if (session === currentSession()) take(answer)
   }
 
-  const loadUser = () =>
-    load(
-      refreshUserInfo,
-      answer => {
-        isVip.value = answer?.is_vip
-        if (answer && typeof answer.is_vip !== 'boolean') void loadVip()
-      },
-      '获取个人信息失败:',
-    )
+  const loadUser = () => load(refreshUserInfo, answer => answer && typeof answer.is_vip !== 'boolean' && loadVip(), '获取个人信息失败:')
   const loadVip = () =>
     load(
       () => apiClient.get<{ isVip?: boolean } | undefined>('/vip/status'),
