@@ -82,9 +82,6 @@ export function commentsOf(post: Commented): Comment[] {
   return known
 }
 
-/** What everybody sees. */
-export const commentCountOf = (post: Commented) => made.get(post.id)?.filter(isApproved).length ?? post.comments
-
 export function findComment(id: number): { comment: Comment; list: Comment[] } | undefined {
   for (const list of made.values()) {
     const comment = list.find(one => one.id === id)
@@ -95,6 +92,10 @@ export function findComment(id: number): { comment: Comment; list: Comment[] } |
 
 const visibleTo = (viewer: User | undefined) => (comment: Comment) =>
   (isApproved(comment) || comment.author === viewer) && !hasBlocked(viewer, comment.author)
+
+/** How many the viewer finds there, but for their own under review. */
+export const commentCountOf = (viewer: User | undefined, post: Commented) =>
+  commentsOf(post).filter(comment => isApproved(comment) && ![comment, comment.parent].some(one => hasBlocked(viewer, one?.author))).length
 
 export const topLevel = (viewer: User | undefined, post: Commented) =>
   commentsOf(post)

@@ -169,7 +169,7 @@ export function postFor(viewer: User | undefined, post: Post): CommunityPost {
     poll: poll && pollFor(viewer, poll),
     viewer_reaction: (viewer && post.reactions.get(viewer.id)) ?? 'none',
     like_count: likesOf(post),
-    comment_count: commentCountOf(post),
+    comment_count: commentCountOf(viewer, post),
     audit_status: auditOf(post),
     audit_reason: isOwn ? post.auditReason : undefined,
     create_time: new Date(post.createdAt).toISOString(),

@@ -162,6 +162,22 @@ it('shows no comments of whom the viewer blocks on another page', async () => {
   await blockUser(61)
   await app.settle()
   expect(app.seen('第 1 条', '第 2 条', '第 3 条')).toEqual({ '第 1 条': false, '第 2 条': true, '第 3 条': false })
+  expect([app.sees('全部评论 (2)'), app.find('查看评论').textContent]).toEqual([true, '2'])
+})
+
+it('keeps a heart and a reply that are newer than the comments on their way', async () => {
+  const app = await startApp({ open: '/pages/community/detail?id=12' })
+  const { arrived, release } = app.hold('GET /community/posts/12/comments')
+  await app.signInAnew('13800000001')
+  await arrived
+  await app.tap('喜欢这条评论')
+  await app.tap('回复', 'button')
+  await app.wait(400)
+  await app.type('回复 北极星...', '我也是')
+  await app.tap('发送')
+  release()
+  await app.wait(400)
+  expect([app.sees('我也是'), document.querySelectorAll('.comment__like--on').length]).toEqual([true, 1])
 })
 
 it('likes a comment, takes that back and likes it again', async () => {

@@ -72,7 +72,7 @@ describe('the feed', () => {
     await app.tap('喜欢')
     expect(app.route()).toBe('pages/login/index')
 
-    app.answer('GET /community/posts', () => page(2, 2, 2))
+    app.answer('GET /community/posts', ({ query }) => page(Number(query.page), 9, Number(query.page)))
     await app.signInAnew('13800000003')
     expect(shown(), 'it goes on for whoever signs in').toEqual([1, 2])
   })
@@ -88,13 +88,35 @@ describe('the feed', () => {
     expect({ route: app.route(), changed: heart() !== before }).toEqual({ route: 'pages/index/index', changed: true })
   })
 
-  it('forgets the hearts of who has signed out', async () => {
-    const app = await open({ posts: [{ ...post(1), is_liked: true, like_count: 8 }] })
-    app.answer('GET /community/posts', () => ({ posts: [{ ...post(1), like_count: 8 }] }))
+  it('shows the hearts of whoever looks, also when the same user signs in again', async () => {
+    const app = await startApp({
+      open: HOME,
+      signedIn: '艾米',
+      answers: { ...QUIET, 'GET /community/posts': ({ header }) => ({ posts: [{ ...post(1), is_liked: header.has('authorization') }] }) },
+    })
+    const liked = () => app.find('喜欢').getAttribute('aria-pressed')
     const { clearSession } = await import('@/utils/api/session')
     await clearSession()
     await app.settle()
-    expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('false')
+    expect(liked()).toBe('false')
+    await app.signInAnew('13800000001')
+    expect(liked()).toBe('true')
+  })
+
+  it('drops a post that its writer has deleted once the tap on it finds nothing', async () => {
+    const app = await open({ posts: [post(1), post(2)] })
+    app.answer('GET /community/posts/*', () => refusal(404, 'NOT_FOUND', '这条分享不存在或已被删除'))
+    await app.tap('第 1 条', 'article')
+    await app.tap('知道了')
+    await app.wait(2000)
+    expect({ route: app.route(), shown: shown() }).toEqual({ route: 'pages/index/index', shown: [2] })
+  })
+
+  it('says how old a post is by now', async () => {
+    const app = await open({ posts: [{ ...post(1), create_time: '2026-03-10T09:58:00' }] })
+    expect(app.sees('2 分钟前')).toBe(true)
+    await app.wait(10 * 60_000)
+    expect(app.sees('12 分钟前')).toBe(true)
   })
 })
 

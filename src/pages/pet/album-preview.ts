@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 
 import { log, onLoad } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { formatTime } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { goBack } from '@/utils/page/leave'
+import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId, safeDecode } from '@/utils/paths'
@@ -23,7 +24,14 @@ export function useAlbumPreview() {
   /** The one shown: its place in the album changes while photos arrive. */
   const currentPhotoId = ref(0)
   /** A photo that the tab has not loaded stands alone. */
-  const fallbackPhoto = shallowRef<PetAlbumPhoto>()
+  const { value: fallbackPhoto, reload } = useLoaded(
+    async () => (await apiClient.get<{ photo?: PetAlbumPhoto } | null>(apiPath`/pet-album/photos/${currentPhotoId.value}`))?.photo,
+    error => {
+      log.error('加载相册预览失败:', error)
+      void showAppToast({ title: '照片加载失败', type: 'error' })
+      timers.after(500, leave)
+    },
+  )
 
   const photos = computed(() => (fallbackPhoto.value ? [fallbackPhoto.value] : album.getTabState(viewerTabKey.value).items))
   const currentIndex = computed({
@@ -41,17 +49,7 @@ export function useAlbumPreview() {
 
   async function prepareViewer() {
     if (!currentPhotoId.value) return leave()
-    if (currentPhoto.value) return
-    try {
-      const answer = await apiClient.get<{ photo?: PetAlbumPhoto } | null>(apiPath`/pet-album/photos/${currentPhotoId.value}`)
-      if (!answer?.photo) throw new Error('the answer holds no photo')
-      fallbackPhoto.value = answer.photo
-      currentIndex.value = 0
-    } catch (error) {
-      log.error('加载相册预览失败:', error)
-      void showAppToast({ title: '照片加载失败', type: 'error' })
-      timers.after(500, leave)
-    }
+    if (!currentPhoto.value && (await reload())) currentIndex.value = 0
   }
 
   async function confirmDeleteCurrent() {

@@ -123,6 +123,40 @@ it('keeps the breed sheet open when the service knows no such breed', async () =
   expect(app.seen('选择品种', '品种马尔济斯')).toEqual({ 选择品种: false, 品种马尔济斯: true })
 })
 
+it.each<[string, string, object, (app: Awaited<ReturnType<typeof startApp>>) => unknown]>([
+  [
+    '/pages/pet/add',
+    'POST /pets/types/*/breeds/ai-check',
+    { decision: 'created', breed: { id: 900, name: '马尔济斯' } },
+    async app => {
+      await app.tap('品种请选择')
+      await app.type('搜索或添加品种', '马尔济斯')
+      await app.tap('添加/匹配“马尔济斯”')
+    },
+  ],
+  [
+    `/pages/pet/collaborators?petId=${MILK_TEA}`,
+    'GET /pets/*/collaborators/lookup',
+    { lookupStatus: 'user_not_found' },
+    async app => {
+      await app.type('输入手机号或用户ID', '13999999999')
+      await app.tap('匹配好友')
+    },
+  ],
+  ['/pages/pet/album-preview?id=9', 'GET /pet-album/photos/*', {}, () => {}],
+])('tells nothing more of %s once it is left', async (page, call, answer, ask) => {
+  let release!: (answer: object) => void
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  app.answer(call, () => new Promise(resolve => (release = resolve)))
+  await app.go(page)
+  await ask(app)
+  await app.back()
+  await app.wait(400)
+  release(answer)
+  await app.settle()
+  expect(document.querySelector('.toast')?.textContent).toBeUndefined()
+})
+
 it('lets only the owner delete a pet on its page, then leaves it', async () => {
   const shared = await startApp({ signedIn: '老陈', open: `/pages/pet/detail?id=${MILK_TEA}` })
   expect(shared.seen('宠物相册', '删除宠物')).toEqual({ 宠物相册: true, 删除宠物: false })

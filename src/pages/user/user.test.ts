@@ -84,6 +84,28 @@ it('counts whom the user follows, whatever the page shows meanwhile', async () =
   expect(app.text()).toContain('正在关注11')
 })
 
+it('keeps a follow that is newer than the list on its way', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/follow-list?type=followers' })
+  const count = () => document.querySelectorAll('.page:not([inert]) .follows__mutual').length
+  const before = count()
+  const answers = ['GET /user/1/follows', 'GET /user/1/follow-stats'].map(app.hold)
+  await app.swipe('老陈', 0, 300)
+  await Promise.all(answers.map(({ arrived }) => arrived))
+  await app.tap('回关')
+  for (const { release } of answers) release()
+  await app.wait(1000)
+  expect(count()).toBe(before + 1)
+  await app.tap('关注')
+  expect(app.text()).toContain('正在关注7')
+})
+
+it('shows a guest who signs in whom they follow already', async () => {
+  const app = await startApp({ open: '/pages/user/follow-list?userId=1&type=followers' })
+  expect(app.sees('已关注')).toBe(false)
+  await app.signInAnew('13800000001')
+  expect(app.sees('已关注')).toBe(true)
+})
+
 it('puts the membership first on the own page only', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit' })
   expect(app.text()).toContain('VIP已实名')
@@ -127,6 +149,12 @@ it('shows on the own page the posts that still stand, all by their owner', async
     answers: { 'GET /community/users/1/posts': () => ({ posts, pagination: { page: 1, pages: 1 } }) },
   })
   expect(app.seen('已经删掉的分享', '没有署名的分享', '萌宠星人')).toEqual({ 已经删掉的分享: false, 没有署名的分享: true, 萌宠星人: false })
+
+  await app.go('/pages/user/profile-info')
+  await app.type('请输入昵称', '艾米莉')
+  await app.tap('保存资料')
+  await app.wait(2000)
+  expect([app.route(), document.querySelector('.post__author')?.textContent?.trim()]).toEqual(['pages/user/profile-edit', '艾米莉'])
 })
 
 it('sends somebody without a sign-in back from the feedback box', async () => {

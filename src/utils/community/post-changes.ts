@@ -1,4 +1,7 @@
+import { watch } from 'vue'
+
 import { bus } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 import { onAppEvent } from '@/utils/page/events'
 import { onRelationChange } from '@/utils/user/relation'
 
@@ -43,6 +46,14 @@ export function followPostChanges(posts: () => CommunityPost[], changed: () => u
     change(
       post => post.author && getPostAuthorId(post) === id,
       post => Object.assign(post.author!, relation),
+    ),
+  )
+  const auth = useAuthStore()
+  watch([() => auth.userInfo?.nickname, () => auth.userInfo?.avatar], ([nickname, avatar]) =>
+    change(
+      post => post.author && getPostAuthorId(post) === Number(auth.userInfo?.id),
+      // The user's record may lack what the post has.
+      post => Object.assign(post.author!, nickname && { nickname }, avatar && { avatar }),
     ),
   )
   onCommunityChange(({ id, viewer_membership }) =>

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
 import { defineComponent, h } from 'vue'
 
 import AppFeedbackHost from '@/components/shell/AppFeedbackHost.vue'
@@ -8,6 +9,8 @@ import { showPage } from '../../../test/show-page'
 import { usePostFeed } from './post-feed'
 
 type Options = Parameters<typeof usePostFeed>[0]
+
+beforeEach(() => void setActivePinia(createPinia()))
 
 /** A page with nothing but a feed. */
 async function showFeed(options: Options) {

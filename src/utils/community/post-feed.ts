@@ -8,6 +8,7 @@ import { toPositiveId } from '@/utils/ids'
 import { onAppEvent } from '@/utils/page/events'
 import { openPage } from '@/utils/page/navigation'
 import { pagesLeft, usePagedList } from '@/utils/page/paged-list'
+import { onNewViewer } from '@/utils/page/sign-in'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf, recordsOf } from '@/utils/record'
 import { onRelationChange } from '@/utils/user/relation'
@@ -110,12 +111,12 @@ export function usePostFeed({
   onPostDeleted(list.remove)
   if (dropsBlocked) onRelationChange(({ id, is_blocked }) => is_blocked && drop(id))
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
-  // The likes that it shows are those of the user who has signed out.
-  onAppEvent('auth:logged-out', () => list.reload())
-
-  onAppEvent('auth:logged-in', () => {
-    if (limited.value) void (posts.value.length ? list.loadMore() : list.reload())
+  // Whoever signs in keeps their place, and reads on where guests have to stop.
+  onNewViewer(async () => {
+    const goesOn = limited.value
     limited.value = false
+    await list.reload({ whole: Boolean(useAuthStore().userInfo) })
+    if (goesOn && list.state.value === 'more') void list.loadMore()
   })
 
   return {

@@ -130,6 +130,20 @@ it('says when it is empty and when it failed, and shows nothing of another filte
   expect(state.value).toBe('empty')
 })
 
+it('brings as many pages anew as it held, and goes on behind them', async () => {
+  const { ids, reload, loadMore, backend, asked } = listOf(2, 1, 2, 3, 4, 5, 6)
+  await reload()
+  await loadMore()
+  backend.delete(2)
+  await reload({ whole: true })
+  expect(ids()).toEqual([1, 3, 4, 5])
+  await loadMore()
+  expect([ids(), asked]).toEqual([
+    [1, 3, 4, 5, 6],
+    [1, 2, 1, 2, 3],
+  ])
+})
+
 it('passes over nothing when the backend has moved up after a delete', async () => {
   const { ids, reload, loadMore, remove, backend } = listOf(3, 1, 2, 3, 4, 5, 6, 7)
   await reload()

@@ -68,25 +68,29 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
   /** After a removal the backend's pages have moved up, and the next one would pass over an item. */
   const nextPage = () => (removedIn < answeredLast ? page : Math.min(page, Math.floor(known() / pageSize))) + 1
 
-  /** True when the page came. */
-  async function run(step: Step, quiet = false): Promise<boolean> {
+  /** True when the page came. A first load can bring all pages up to the `last`. */
+  async function run(step: Step, quiet = false, last = 1): Promise<boolean> {
     latest += 1
     const call = latest
-    const asked = step === 'first' ? 1 : nextPage()
+    const from = step === 'first' ? 1 : nextPage()
+    const asked = Math.max(from, last)
     const wanted = step === 'first' && options.query ? options.query() : query
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
-      const answer = (await options.load(asked, wanted)) ?? ({} as Answer)
+      const loads = Array.from({ length: asked - from + 1 }, (_, index) => options.load(from + index, wanted))
+      const answers = (await Promise.all(loads)).map(answer => answer ?? ({} as Answer))
       if (call !== latest) return false
       // Something was removed meanwhile: this page may have been cut one item too late.
       if (step === 'more' && removedIn >= call) return await run('more', quiet)
       // The answer may be older than what the user has changed since.
-      if (step === 'first' && changedIn >= call) return await run('first', quiet)
-      const next = recordsOf<Item>(options.items(answer))
-      letBack(next, call)
-      pageSize = Math.max(step === 'first' ? 1 : pageSize, next.length)
-      held.value = step === 'first' ? next : (options.merge ?? append)(held.value, next, keyOf)
+      if (step === 'first' && changedIn >= call) return await run('first', quiet, last)
+      const answer = answers.at(-1)!
+      const pages = answers.map(one => recordsOf<Item>(options.items(one)))
+      letBack(pages.flat(), call)
+      pageSize = Math.max(step === 'first' ? 1 : pageSize, pages[0]!.length)
+      if (step === 'first') held.value = pages.shift()!
+      for (const next of pages) held.value = (options.merge ?? append)(held.value, next, keyOf)
       page = asked
       query = wanted
       answeredLast = call
@@ -106,8 +110,8 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
     }
   }
 
-  async function start(quiet: boolean) {
-    const started = run('first', quiet)
+  async function start(quiet: boolean, last?: number) {
+    const started = run('first', quiet, last)
     first = started
     const came = await started
     if (first === started) first = undefined
@@ -170,15 +174,18 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
       return hasMore.value ? 'more' : 'end'
     }),
 
-    /** The first page anew, with the loading state shown. With `clear` for another pet, month or filter; a search keeps its rows while it loads. */
-    reload({ clear = false } = {}) {
+    /**
+     * The first page anew, with the loading state shown. With `clear` for another pet, month or filter; a search keeps its
+     * rows while it loads. `whole` brings as many pages as it held, so that whoever reads it keeps their place.
+     */
+    reload({ clear = false, whole = false } = {}) {
       outdated.value = true
       if (clear) {
         held.value = []
         answered.value = false
         hasMore.value = false
       }
-      return start(false)
+      return start(false, whole ? page : 1)
     },
 
     /** The first page anew, while the list stays as it looks. When that fails, the list goes on where it was. */

@@ -80,9 +80,12 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
 
   onRelationChange(({ id: user, is_blocked }) => {
     if (!is_blocked) return
-    const stays = (item: CommentItem) => !isOwnComment(item, user)
-    for (const comment of comments.value) comment.replies = comment.replies.filter(stays)
-    list.change(held => held.filter(stays))
+    const theirs = comments.value.flatMap(comment =>
+      isOwnComment(comment, user) ? comment : comment.replies.filter(reply => isOwnComment(reply, user)),
+    )
+    for (const item of theirs) remove(item)
+    const gone = theirs.reduce((sum, { reply_count }) => sum + 1 + reply_count, 0)
+    if (gone) applyTotalDelta(-gone, -gone)
   })
 
   function applyTotalDelta(delta: number, countedDelta: number) {
@@ -97,6 +100,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     if (parent) {
       parent.replies.unshift(item)
       parent.reply_count = Math.max(parent.reply_count + 1, parent.replies.length)
+      list.change()
     } else if (parentId === undefined) list.change(held => [item, ...held])
     applyTotalDelta(1, item.audit_status === 'pending' ? 0 : 1)
   }
@@ -111,6 +115,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     parent.reply_has_more &&= parent.reply_count > parent.replies.length
     // The backend's pages have moved up by one.
     parent.reply_page = Math.max(0, parent.reply_page - 1)
+    list.change()
   }
 
   /** The comment or reply as the list holds it now: it may have been loaded anew. */
@@ -153,5 +158,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     add,
     remove,
     find,
+    /** Something was changed on a comment itself. */
+    changed: () => list.change(),
   }
 }

@@ -7,7 +7,7 @@ import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
 import { errorText } from '@/utils/errors'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
-import { mayAct } from '@/utils/page/sign-in'
+import { mayAct, onNewViewer } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
@@ -102,7 +102,8 @@ export function useAuthorProfile() {
   }
 
   const refreshAuthor = () => Promise.all([fetchAuthorStats(), fetchBlockStatus()])
-  onAppEvent(['diaryPublished', 'auth:logged-in', 'auth:logged-out'], () => author.value.id && refreshAuthor())
+  onAppEvent('diaryPublished', () => author.value.id && refreshAuthor())
+  onNewViewer(() => author.value.id && refreshAuthor())
 
   function loadAll() {
     void refreshAuthor()

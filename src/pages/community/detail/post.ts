@@ -7,7 +7,7 @@ import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
 import { apiClient } from '@/utils/api/client'
 import { readPost, type CommunityPost, type PostCommunity } from '@/utils/community/post'
-import { followPostChanges, onPostDeleted } from '@/utils/community/post-changes'
+import { followPostChanges, onPostDeleted, tellPostDeleted } from '@/utils/community/post-changes'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { useReactions } from '@/utils/community/reactions'
 import { showAppToast } from '@/utils/device/feedback'
@@ -49,6 +49,8 @@ export function usePostDetail(postId: string) {
       // A cut network says nothing of the post itself.
       if (post.value || !wasRefused(error)) return
       loaded.value = { post: undefined }
+      // A list may still show it.
+      if (fieldsOf(error).statusCode === 404) tellPostDeleted(Number(postId))
       timers.after(FAILURE_SHOWS, () => void goBack())
     },
   )

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useImStore } from '@/stores/im'
 import { ensureChatSessionReady } from '@/utils/chat/session'
 import { errorText } from '@/utils/errors'
+import { keptFresh } from '@/utils/fresh'
 import { onAppEvent } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
 import { oncePending } from '@/utils/pending'
@@ -63,15 +64,12 @@ export function useConversations() {
     token => token && refresh('im-index-auth-ready'),
   )
 
-  /** Said anew with every beat, so that "5分钟前" stays true. */
-  const friendly = (time: number) => (chat.heartbeat >= 0 && time ? chat.friendlyTime(time) : '')
-
   const isInteraction = (uid: string) => uid !== '' && uid === store.interactionAccountId
-  const rows = computed(() =>
+  const rows = keptFresh(() =>
     auth.token
       ? chat.conversations.list
           .filter(one => !one.hidden && !isInteraction(peerIdOf(one)))
-          .map(one => buildConversationUiModel(one, store, friendly(one.time)))
+          .map(one => buildConversationUiModel(one, store, one.time ? chat.friendlyTime(one.time) : ''))
       : [],
   )
 
@@ -79,7 +77,7 @@ export function useConversations() {
   const fillScreen = () => void (rows.value.length < SCREENFUL && loadMore())
   watch([() => chat.conversations.list.length, () => rows.value.length], fillScreen)
 
-  const interaction = computed(() => {
+  const interaction = keptFresh(() => {
     const conversation = auth.token ? chat.conversations.list.find(one => isInteraction(peerIdOf(one))) : undefined
     const users = [...store.systemAccountUsers, ...store.customerServiceUsers, store.systemAccount]
     const account = users.find(user => user && isInteraction(String(user.id ?? user._id))) ?? conversation?.user_info
@@ -87,7 +85,7 @@ export function useConversations() {
     return {
       avatar: avatarOf(account) || avatarOf(conversation) || avatarOf(conversation?.user_info),
       unread: conversation?.unread_count ?? 0,
-      timeText: conversation?.time ? friendly(conversation.time) : '—',
+      timeText: conversation?.time ? chat.friendlyTime(conversation.time) : '—',
       preview: !note || note === '[卡片消息]' ? '查看点赞、评论与 @ 提醒' : note,
       warm: Boolean(conversation && (conversation.unread_count || note || conversation.time)),
     }

@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { formatTime, momentOf } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
+import { latestRun } from '@/utils/latest'
 import { useLoaded } from '@/utils/page/loaded'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -126,6 +127,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
   const lookupStatus = ref<LookupStatus>('')
   const preview = shallowRef<PetInvitation>()
   const searching = ref(false)
+  const lookups = latestRun()
   const removingId = ref<Id>()
 
   const {
@@ -163,8 +165,10 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
     candidate.value = preview.value = undefined
     invite.message = ''
     searching.value = true
+    const isLatest = lookups.begin()
     try {
       const result = await apiClient.get<CollaboratorLookupResult>(apiPath`/pets/${petId()}/collaborators/lookup`, identifier, true)
+      if (!isLatest()) return
       const status = result?.lookupStatus || 'ok'
       lookupStatus.value = status
       candidate.value = result?.collaborator
@@ -174,7 +178,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
       if (told) toast(told)
     } catch (error) {
       log.error('查找协作者失败:', error)
-      toast(['查找失败，请稍后再试', 'error'])
+      if (isLatest()) toast(['查找失败，请稍后再试', 'error'])
     } finally {
       searching.value = false
     }

@@ -7,8 +7,9 @@ import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { toNumber } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
+import { useLoaded } from '@/utils/page/loaded'
 import { usePagedList } from '@/utils/page/paged-list'
-import { mayAct } from '@/utils/page/sign-in'
+import { mayAct, onNewViewer } from '@/utils/page/sign-in'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId } from '@/utils/paths'
 import { useFollow } from '@/utils/user/follow-button'
@@ -33,7 +34,6 @@ export function useFollowList() {
   const timers = usePageTimers()
   const targetId = ref(0)
   const type = ref<ListType>('following')
-  const stats = ref<FollowStats>()
   const viewerId = computed(() => Number(auth.userInfo?.id) || 0)
   const isOwn = computed(() => viewerId.value > 0 && viewerId.value === targetId.value)
 
@@ -47,15 +47,18 @@ export function useFollowList() {
     },
   })
 
-  async function loadStats() {
-    try {
-      stats.value = await apiClient.get<FollowStats | undefined>(apiPath`/user/${targetId.value}/follow-stats`)
-      const { following_count = 0, followers_count = 0 } = stats.value ?? {}
-      if (isOwn.value) auth.updateUserInfo({ following_count, followers_count })
-    } catch (error) {
+  const { value: stats, reload: reloadStats } = useLoaded(
+    async () => (await apiClient.get<FollowStats | undefined>(apiPath`/user/${targetId.value}/follow-stats`)) ?? {},
+    error => {
       log.error('the counts of a follow list could not be loaded', error)
       stats.value = undefined
-    }
+    },
+  )
+
+  async function loadStats() {
+    if (!(await reloadStats()) || !isOwn.value) return
+    const { following_count = 0, followers_count = 0 } = stats.value!
+    auth.updateUserInfo({ following_count, followers_count })
   }
 
   onLoad(query => {
@@ -65,6 +68,7 @@ export function useFollowList() {
     void showAppToast({ title: '未找到用户信息', type: 'warning', icon: 'none' })
     timers.after(1500, goBack)
   })
+  onNewViewer(() => targetId.value && list.reload({ whole: true }))
 
   const FAILED = '操作失败，请稍后再试'
   const { isFollowBusy, toggleFollow } = useFollow({ follow: FAILED, unfollow: FAILED })
@@ -73,8 +77,9 @@ export function useFollowList() {
     if (is_followed === undefined) return
     const entry = list.items.value.find(one => one.id === id)
     if (entry) entry.is_followed_by_viewer = is_followed
+    list.change()
     if (!isOwn.value) return
-    if (stats.value) stats.value.following_count = toNumber(auth.userInfo?.following_count)
+    stats.value = { ...stats.value, following_count: toNumber(auth.userInfo?.following_count) }
     if (type.value === 'followers' && entry) entry.is_mutual_with_target = is_followed
     if (type.value === 'following' && !is_followed) list.remove(id)
     // They were let go and are followed again, on their own page.
