@@ -1,6 +1,6 @@
 import { log, onShow, usePage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
-import { isPayCancelled, isPayUnclear, payErrorCode } from '@/utils/mall/pay-errors'
+import { isPayCancelled, payErrorCode } from '@/utils/mall/pay-errors'
 import type { PayMethod } from '@/utils/mall/pay-providers'
 import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
@@ -40,24 +40,22 @@ export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leav
     throw told()
   }
 
-  /** Money may have been taken, and the service has yet to say whether it was. */
-  let isUnclear = false
-
   async function tellFailure(error: unknown, method: PayMethod) {
     const cancelled = isPayCancelled(error)
     trackEvent('pay_fail', { biz, method, reason: cancelled ? 'cancel' : payErrorCode(error, 'unknown') })
     if (cancelled) return void showAppToast({ title: '支付已取消', type: 'info' })
     log.error('a payment failed', error)
     const tell = (title: string) => void showAppToast({ title, type: 'warning' })
-    isUnclear ||= isPayUnclear(error)
-    if (!isUnclear) tell(textOf(error))
+    const text = textOf(error)
+    // Nobody says why it failed: the money may have been taken all the same.
+    const isUnclear = text === textOf(undefined)
+    if (!isUnclear) tell(text)
     // The phone may have found out that the provider's app is missing.
     await methods.check(method)
     try {
       const goOn = await wayOn(error)
       if (goOn) timers.after(0, () => void take(goOn))
-      else if (isUnclear) tell(textOf(error))
-      isUnclear = false
+      else if (isUnclear) tell(text)
     } catch (unanswered) {
       log.warn('the service could not say what became of a payment', unanswered)
       if (isUnclear) tell('支付结果确认中，请稍后查看')

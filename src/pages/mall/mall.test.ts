@@ -50,15 +50,21 @@ it('sends a cut order again as the same one, and only with what is shown', async
 
 it('leads to the order whose answer was lost, whatever is wished for since', async () => {
   const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
-  app.answer('POST /product-orders', (_, own) => own().then(() => new Error('the line is cut')))
+  const cut = () => new Error('the line is cut')
+  const remark = (text: string) => app.type('给商家留言（选填）', text)
+  // The first try never arrived, the second one made the order, and the third one wishes for the first again.
+  app.answer('POST /product-orders', cut)
   await app.tap('提交订单')
+  await remark('放门口')
+  app.answer('POST /product-orders', (_, own) => own().then(cut))
+  await app.tap('提交订单')
+  await remark('')
   app.answer('POST /product-orders', (_, own) => own())
-  await app.type('给商家留言（选填）', '放门口')
   await app.tap('提交订单')
   expect(app.sees('订单此前已提交，请核对')).toBe(true)
   await app.wait(800)
   expect(app.route()).toBe('pages/mall/order-detail')
-  expect(app.seen('待支付', '放门口')).toEqual({ 待支付: true, 放门口: false })
+  expect(app.seen('待支付', '放门口')).toEqual({ 待支付: true, 放门口: true })
 })
 
 it('shows at once what was done to an order, also when it can’t be read again', async () => {

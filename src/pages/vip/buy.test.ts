@@ -23,8 +23,8 @@ it.each([
   await app.wait(300)
   await app.tap('确认支付')
   await app.wait(21_000)
-  expect(app.seen('支付处理中，请稍后刷新', '会员状态未同步', '暂未开通 VIP')).toEqual({
-    '支付处理中，请稍后刷新': true,
+  expect(app.seen('支付结果确认中，请稍后查看', '会员状态未同步', '暂未开通 VIP')).toEqual({
+    '支付结果确认中，请稍后查看': true,
     会员状态未同步: true,
     '暂未开通 VIP': false,
   })
@@ -54,6 +54,8 @@ it('tells of a payment that the backend refuses, and sells again', async () => {
   await app.wait(300)
   await app.tap('确认支付')
   expect(app.seen('苹果交易凭证无效', '暂未开通 VIP')).toEqual({ 苹果交易凭证无效: true, '暂未开通 VIP': true })
+  await app.tap('知道了')
+  await app.wait(400)
   await app.tap('立即开通')
   expect(app.sees('确认支付')).toBe(true)
 })

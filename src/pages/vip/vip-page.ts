@@ -135,20 +135,26 @@ export function useVipPage() {
         trackEvent('vip_pay_success', { plan: plan.key, method })
         let status: VipStatus | undefined
         const active = await waitForVipActive(async () => (status = await fetchVipStatus(true)), { targetPlanKey: plan.key })
-        return { active, isVip: status?.isVip }
+        return { active, status }
       } catch (error) {
-        const cancelled = isPayCancelled(error)
-        if (!cancelled) log.error('the membership could not be bought', error)
-        tell(cancelled ? '支付已取消' : resolveVipPayErrorMessage(error), cancelled ? 'info' : 'error')
+        if (isPayCancelled(error)) tell('支付已取消', 'info')
+        else {
+          log.error('the membership could not be bought', error)
+          // It may have been paid all the same.
+          const status = await fetchVipStatus(true)
+          if (status?.isVip && planKeyOf(status) === plan.key) return { active: true, status }
+          tell(status ? resolveVipPayErrorMessage(error) : '支付结果确认中，请稍后查看', 'error')
+        }
         throw Object.assign(new Error('not paid'), { handled: true })
       }
     },
     {
       loading: { title: '处理中...', mask: true, timeoutMs: false },
       logged: 'no membership was bought',
-      follow({ active, isVip }) {
+      follow({ active, status }) {
         if (active) void showAppToast({ title: '开通成功', type: 'success', icon: 'success' })
-        else if (ios && isVip) tell('已提交变更，下次续期生效', 'success')
+        else if (!status) tell('支付结果确认中，请稍后查看', 'info')
+        else if (ios && status.isVip) tell('已提交变更，下次续期生效', 'success')
         else tell('支付处理中，请稍后刷新', 'info')
       },
     },

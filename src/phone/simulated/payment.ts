@@ -1,5 +1,5 @@
 import { ask } from '../browser/dialogs'
-import { failure, words } from '../failure'
+import { failure } from '../failure'
 import type { Payment, PaymentProvider, Phone } from '../types'
 import type { ModelName } from './models'
 
@@ -28,9 +28,7 @@ export function simulatedPayment(
   lifecycle.onShow(() => missing.clear())
 
   async function askProvider<Data>(method: 'GET' | 'POST', path: string): Promise<Data> {
-    const { statusCode, data } = await request({ url: `${origin}/api/payment-providers/trades/${path}`, method }).catch(error => {
-      throw failure(`requestPayment:fail ${words(error)}`)
-    })
+    const { statusCode, data } = await request({ url: `${origin}/api/payment-providers/trades/${path}`, method })
     if (statusCode !== 200) throw failure('requestPayment:fail order closed')
     return (data as { data: Data }).data
   }

@@ -1,8 +1,9 @@
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
+import { showAppModal } from '@/utils/device/feedback'
 import { readStorage, removeStorage } from '@/utils/device/storage'
-import { wasRefused } from '@/utils/errors'
+import { errorText, wasRefused } from '@/utils/errors'
 import { oncePending } from '@/utils/pending'
 import { fieldsOf, isRecord } from '@/utils/record'
 import { refreshUserInfo } from '@/utils/user/own-record'
@@ -10,7 +11,7 @@ import { refreshUserInfo } from '@/utils/user/own-record'
 /** The backend's own no, with a code of its own: a firewall's page has none, and a closed account says nothing of the payment. */
 function isVerdict(error: unknown): boolean {
   const { code, handled } = fieldsOf(error)
-  return wasRefused(error) && !handled && code !== 'REQUEST_FAILED'
+  return wasRefused(error) && !handled && typeof code === 'string' && code !== 'REQUEST_FAILED'
 }
 
 /** Where a phone keeps what its user has paid and the backend has yet to hear of. */
@@ -31,6 +32,8 @@ async function send(key: string): Promise<boolean> {
     log.warn('a paid membership could not be verified', error)
     if (!isVerdict(error)) return false
     removeStorage(key)
+    // Whoever has paid must hear of it, on whichever page they are.
+    void showAppModal({ title: '错误', content: errorText(error, '请求失败', ['message']), showCancel: false, confirmText: '知道了' })
     throw error
   }
   removeStorage(key)

@@ -71,12 +71,6 @@ function phoneText({ errMsg, message, code }: ReturnType<typeof wordsOf>): strin
   return ''
 }
 
-/** The provider was asked, and the phone doesn't say why it failed: the money may have been taken all the same. */
-export function isPayUnclear(error: unknown): boolean {
-  const words = wordsOf(error)
-  return words.errMsg.startsWith('requestPayment:fail') && !isPayCancelled(error) && !phoneText(words)
-}
-
 const rowOf = (table: Readonly<Record<string, string>>, code: string) => (Object.hasOwn(table, code) ? table[code] : undefined)
 const isCode = (word: string) => /^[A-Z\d_]+$/.test(word)
 

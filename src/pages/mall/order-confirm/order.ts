@@ -115,7 +115,7 @@ export function useOrderConfirm() {
   onAppEvent('couponUpdated', () => draft.value && loadCoupons())
 
   /** What was sent without an answer. By its key the service finds the order that this may have made. */
-  let open: { key: string; body: string } | undefined
+  let open: { key: string; body: string; changed?: boolean } | undefined
 
   async function createOrder() {
     const cartIds = items.value.flatMap(({ cartId }) => cartId ?? [])
@@ -129,10 +129,11 @@ export function useOrderConfirm() {
     }
     const body = JSON.stringify(wish)
     const first = (open ??= { key: newKey(), body })
+    first.changed ||= first.body !== body
     try {
       const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key }, true)
       open = undefined
-      return { id: answer?.order?.id, asWished: first.body === body }
+      return { id: answer?.order?.id, asWished: !first.changed }
     } catch (error) {
       if (wasRefused(error)) open = undefined
       throw error

@@ -28,10 +28,7 @@ export function useUserCentre() {
   const signedIn = computed(() => auth.isLoggedIn)
   const user = computed((): UserInfo => auth.userInfo ?? {})
   const growth = computed(() => describeGrowth(normalizeLevelInfo(user.value.level_info), signedIn.value))
-  const hasVip = computed(() => {
-    const { is_vip } = user.value
-    return Boolean(typeof is_vip === 'boolean' ? is_vip : (isVip.value ?? is_vip))
-  })
+  const hasVip = computed(() => Boolean(user.value.is_vip ?? isVip.value))
 
   /** An answer or a failure of whoever has signed out meanwhile changes nothing. */
   async function load<Answer>(ask: () => Promise<Answer>, take: (answer: Answer | undefined) => unknown, failed: string) {
