@@ -70,7 +70,7 @@ it('ends a signed adoption: the post is adopted, the others are refused, nobody 
   expect(refused.map(({ code }) => code)).toEqual(Array(4).fill('ALREADY_ADOPTED'))
 })
 
-it('lets a hand-over without an agreement end the others, and keeps its record', async () => {
+it('lets a hand-over without an agreement end the others, keeps its record, and takes an agreement later', async () => {
   const post = await publish()
   const [ning, chen] = [(await apply('准备养猫的阿宁', post.id)).id!, (await apply('老陈', post.id)).id!]
   const instance = await start(chen)
@@ -79,6 +79,10 @@ it('lets a hand-over without an agreement end the others, and keeps its record',
   expect(await sign('小满', instance!)).toContain('承诺书已取消')
   expect((await inbox()).find(({ id }) => id === chen)).toMatchObject({ status: 'rejected', postAgreementLockedByOther: false })
   expect((await call('准备养猫的阿宁', 'DELETE', `/adoption/intentions/${ning}`)).code).toBe('ALREADY_ADOPTED')
+
+  const late = await start(ning)
+  for (const who of ['小满', '准备养猫的阿宁']) expect(await sign(who, late!)).toContain('签署成功')
+  expect((await inbox()).find(({ id }) => id === ning)).toMatchObject({ agreement: { status: 'completed' }, post: { status: 'adopted' } })
 
   const archived = await call<{ soft_deleted: boolean }>('小满', 'DELETE', `/adoption/posts/${post.id}`)
   expect(archived.data.soft_deleted).toBe(true)

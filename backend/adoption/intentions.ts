@@ -116,7 +116,8 @@ adoptionIntentions.post('/adoption/intentions/:id/agreement/start', signedIn, ca
   const intention = intentionOfPath(call, 'giver')
   const running = liveAgreementOf(intention)
   if (running) return ok(call, { instance: agreementRecord(running, caller(call)) })
-  stillToAdopt(intention)
+  // An animal that was handed over without a letter can still get one.
+  if (postOf(intention).adoptedBy !== intention.id) stillToAdopt(intention)
   if (intention.status === 'rejected') refuse(409, 'ALREADY_REJECTED', '这份申请已被拒绝')
   if (isLockedByOther(intention)) refuse(409, 'LOCKED_BY_OTHER', '同一领养帖已有其他申请正在签署')
   return ok(call, { instance: agreementRecord(startAgreement(intention), caller(call)) })

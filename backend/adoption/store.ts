@@ -106,5 +106,5 @@ export function sign(agreement: Agreement, signer: Signer, at = Date.now()) {
   if (statusOf(agreement) !== 'completed') return
   agreement.letter = { ...createLetter(agreement, post), readyAt: at + DRAWING_TIME }
   notices?.signed(post, agreement)
-  completeAdoption(intention)
+  if (post.status !== 'adopted') completeAdoption(intention)
 }

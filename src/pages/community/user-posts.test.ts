@@ -103,14 +103,35 @@ describe('the quick sheet', () => {
     expect(document.querySelector<HTMLTextAreaElement>('.page:not([inert]) textarea')!.value).toBe('谁家的狗也这样 ')
   })
 
-  it('keeps new photos out of the album when that was switched off', async () => {
-    const app = await open()
-    await write(app, '看它')
+  async function addPhoto(app: App, made: Promise<unknown> = Promise.resolve()) {
     app.phone.permissions!.check = names => ({ allGranted: true, grantedList: names }) as never
-    app.phone.images.choose = async () => ({ tempFilePaths: ['https://photos.example/1.jpg'] })
+    app.phone.images.choose = async ({ onChosen }) => {
+      onChosen?.()
+      await made
+      return { tempFilePaths: ['https://photos.example/1.jpg'] }
+    }
     await app.tap('添加照片')
     await app.tap('从相册选择')
     await app.wait(400)
+  }
+
+  it('hands over a photo that is still being made smaller', async () => {
+    const app = await open()
+    await write(app, '看它')
+    let make = () => {}
+    await addPhoto(app, new Promise<void>(resolve => (make = resolve)))
+    await app.tap('发布分享')
+    await app.wait(400)
+    expect(app.route()).toBe('pages/community/user-posts')
+    make()
+    await app.wait(400)
+    expect([app.route(), app.sees('1/9')]).toEqual(['pages/community/publish', true])
+  })
+
+  it('keeps new photos out of the album when that was switched off', async () => {
+    const app = await open()
+    await write(app, '看它')
+    await addPhoto(app)
     await app.tap('同步到相册', '[role="switch"]')
     await app.tap('发布分享')
     await app.wait(400)

@@ -72,6 +72,13 @@ it('sends a code only after consent, and signs in with it', async () => {
   expect(app.text()).toContain('重新获取')
 
   app.answer('POST /user/login/sms/verify', () => refusal(400, 'INVALID_CODE', '验证码不正确'))
+  const code = app.find('验证码', 'input')
+  const keepsKeyboard = async (typed: string) => {
+    code.focus()
+    await app.type('验证码', typed)
+    return document.activeElement === code
+  }
+  expect([await keepsKeyboard('24681'), await keepsKeyboard('246810'), await keepsKeyboard('24681')]).toEqual([true, false, true])
   await app.type('验证码', ' 24a68 10 9')
   expect(app.requests('POST', '/user/login/sms/verify')).toEqual([])
   await app.tap('完成登录')

@@ -26,19 +26,23 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   // As `settle` will have it: no pet gives way to another while the user is typing.
   const petId = ref<number | undefined>((prefers === 'app' && auth.selectedPet?.id) || given || auth.selectedPet?.id)
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
-  const loadingPets = ref(true)
-  const loadFailed = ref(false)
-  /** No pets are known, since they couldn't be loaded. */
-  const failed = computed(() => loadFailed.value && !pets.value.length)
+  const loading = ref(true)
+  const failed = ref(false)
+  /** Whether there are any pets isn't known: they are on their way, or couldn't be loaded. */
+  const unknown = computed(() => !pets.value.length && (loading.value || failed.value))
   const runs = latestRun()
+  /** Ends once the pets that were asked for last are there, or have failed. */
+  let asked: Promise<void> | undefined
   /** The page's pet when its user's session ended. Back in a new one it wins over the pet that the sign-in selects. */
   let before: number | undefined
   onAppEvent('auth:logged-out', () => (before = petId.value ?? before))
 
-  async function fetchPets() {
+  const fetchPets = () => (asked = loadPets())
+
+  async function loadPets() {
     const isLatest = runs.begin()
-    loadingPets.value = true
-    loadFailed.value = false
+    loading.value = true
+    failed.value = false
     try {
       const found = auth.userInfo ? await askForPets() : []
       if (!isLatest()) return
@@ -48,12 +52,12 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     } catch (error) {
       if (!isLatest()) return
       log.error('获取宠物列表失败', error)
-      loadFailed.value = true
+      failed.value = true
       if (!pets.value.length) pets.value = auth.petList
       if (pets.value.length) settle(pets.value)
       else if (!keepsPet) petId.value = undefined
     }
-    loadingPets.value = false
+    loading.value = false
   }
 
   function settle(found: PetProfile[]) {
@@ -65,15 +69,15 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
   }
 
-  /** The user's pets, asked for once more if that has failed; nothing when it fails again, which the user knows by then. */
+  /** The user's pets, waited for, or asked for once more if that has failed; nothing when it fails, which the user knows by then. */
   async function knownPets(): Promise<PetProfile[] | undefined> {
-    if (failed.value) await fetchPets()
-    return failed.value ? undefined : pets.value
+    if (unknown.value) await (loading.value ? asked : fetchPets())
+    return unknown.value ? undefined : pets.value
   }
 
-  /** For a list of the pet's records: without pets there is nothing to list, but a failure is one. */
+  /** For a list of the pet's records: without pets there is nothing to list, but not to know them is a failure. */
   function listedPet(): number | undefined {
-    if (petId.value === undefined && failed.value) throw new Error('the pets are not known')
+    if (petId.value === undefined && unknown.value) throw new Error('the pets are not known')
     return petId.value
   }
 
@@ -104,5 +108,5 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
     },
   )
 
-  return { pets, petId, pet, loadingPets, failed, fetchPets, knownPets, listedPet, pickPet, concerns }
+  return { pets, petId, pet, unknown, fetchPets, knownPets, listedPet, pickPet, concerns }
 }

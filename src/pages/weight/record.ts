@@ -61,7 +61,7 @@ export function useWeightForm(givenPet: number) {
 
   async function save() {
     // Pets that had to be asked for at this tap are shown first: nobody has seen yet whose record it would be.
-    const petSeen = !pagePet.failed.value
+    const petSeen = !pagePet.unknown.value
     if ((await pagePet.knownPets()) && check.passes(validate(petSeen))) void send(petId.value!)
   }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createApp, defineComponent, h, type Component } from 'vue'
+import { createApp, defineComponent, h, nextTick, ref, type Component } from 'vue'
 
 type Phone = typeof import('@/phone')
 
@@ -46,6 +46,7 @@ beforeEach(async () => {
   app.config.errorHandler = error => errors.push(error)
   await phone.startPages(app, {
     table,
+    onUnfetched: url => void heard.push(`unfetched ${url}`),
     loaders: {
       'pages/start': built(page('start')),
       'pages/home': built(page('home')),
@@ -111,6 +112,25 @@ it('keeps the page below usable when the next one breaks', async () => {
   expect(document.querySelector('.page')?.hasAttribute('inert')).toBe(false)
   await phone.navigateTo('/pages/detail')
   expect(routes()).toEqual(['pages/start', 'pages/detail'])
+})
+
+it('tells of a sheet that could not be fetched, and fetches it again when it opens the next time', async () => {
+  const open = ref(false)
+  const load = vi.fn(built(page('sheet'))).mockRejectedValueOnce(new Error('the line is cut'))
+  const { sheet, preload } = phone.useLateSheet(
+    load,
+    () => open.value,
+    () => (open.value = false),
+  )
+  preload()
+  await nextTick()
+  expect(heard).not.toContain('unfetched /pages/start')
+  load.mockRejectedValueOnce(new Error('the line is cut'))
+  open.value = true
+  await expect.poll(() => [open.value, heard.at(-1)]).toEqual([false, 'unfetched /pages/start'])
+  open.value = true
+  await expect.poll(() => sheet.value).toBeDefined()
+  expect(open.value).toBe(true)
 })
 
 it('opens a page once however often it is tapped', async () => {

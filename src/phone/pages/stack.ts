@@ -209,10 +209,15 @@ async function fetchPage(url: string, tabs: boolean): Promise<Component> {
   try {
     return (await load()).default
   } catch (error) {
-    config.onFailure(error)
-    config.onUnfetched?.(url)
+    tellUnfetched(error, url)
     throw new Unfetched(`page "${route}" could not be fetched`)
   }
+}
+
+/** What can't be fetched is a page, or else a part of the one on top. */
+export function tellUnfetched(error: unknown, url = addressOf(topPage()!)) {
+  config.onFailure(error)
+  config.onUnfetched?.(url)
 }
 
 function newRecord(url: string, component: Component, enter: () => void): PageRecord {

@@ -69,14 +69,15 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     return isEdit.value ? '更新成功，审核通过后其他人可见' : '发布成功，审核通过后其他人可见'
   }
 
-  const saved = ref(false)
+  /** Without an id in the answer there is no post to go to: the page stays, and must not publish the same again. */
+  const stays = ref(false)
   const { run, busy, leaving } = useSubmit(save, {
     done: doneText,
     failed: '发布失败，请稍后重试',
     logged: '发布养宠分享失败:',
     follow({ id, payload }) {
       form.captureInitialSnapshot()
-      saved.value = true
+      stays.value = !id
       if (!isEdit.value && !isDiaryPost.value) usePetAlbumStore().markPendingDataRefresh()
       emitDiaryPublished(id, payload.album_photo_ids)
       trackEvent('community_post_submit', {
@@ -94,8 +95,7 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     after: 400,
   })
 
-  /** Without an id in the answer the page stays, and must not publish the same again. */
-  const isPublished = computed(() => saved.value && !form.hasUnsavedChanges.value)
+  const isPublished = computed(() => stays.value && !form.hasUnsavedChanges.value)
   const submitDisabled = computed(() => busy.value || leaving.value || isPublished.value || form.entryLoading.value || !canSubmit.value)
   return { submitDisabled, submitting: busy, handleSubmit: () => submitDisabled.value || run() }
 }

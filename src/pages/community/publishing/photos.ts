@@ -21,6 +21,7 @@ export function usePostPhotos() {
     photos,
     uploading,
     preparing,
+    arrived,
     /** Percent of those that had to be uploaded. */
     uploadProgress: computed(() => (uploading.value ? Math.round((1 - waiting() / total.value) * 100) : 0)),
     add,

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 
 import { navigateTo, phone, redirectTo } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
@@ -91,6 +91,9 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
   const openDetail = (id: number) =>
     void openPage(withQuery('/pages/community/detail', { id }), props.embedded ? [redirectTo, navigateTo] : [navigateTo])
 
+  /** Photos that are still being made smaller go along to the publish page. */
+  const { run: photosArrived, busy: waiting } = useSubmit(form.photos.arrived, {})
+
   /** The publish page knows how to choose a community. */
   function handOver() {
     const { photos, albumImages } = form.photos
@@ -120,9 +123,10 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
     if (!mayAct()) return
     const isPrivate = form.visibility.value === 'private'
     if (isPrivate && form.pollForm.poll.value && !isEdit()) return void showAppToast({ title: '日记不支持投票', type: 'warning' })
-    if (!isEdit() && !isPrivate && !form.communityId.value) return handOver()
-    await run()
+    if (isEdit() || isPrivate || form.communityId.value) await run()
+    // A form that was closed meanwhile is empty.
+    else if ((await photosArrived()) && form.canSubmit.value) handOver()
   }
 
-  return { submit, submitting: busy, done }
+  return { submit, submitting: computed(() => busy.value || waiting.value), done }
 }

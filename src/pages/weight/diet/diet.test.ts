@@ -83,6 +83,8 @@ it.each([102, '102'])('sends the brand name "102" as it was typed, also where %j
   const field = () => (app.find('输入品牌名称快速筛选', 'input') as HTMLInputElement).value
   await app.type('输入品牌名称快速筛选', '102')
   await app.tap('102使用这个名称', '[role="option"]')
+  app.find('输入品牌名称快速筛选', 'input').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await app.settle()
   expect(field()).toBe('102')
   await app.tap('保存饮食记录')
   const body = app.requests('POST', '/pets/*/diets')[0]?.body

@@ -183,7 +183,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
     },
     async save() {
       // What had to be asked for at this tap is shown first: nobody has seen yet what would be saved.
-      const seen = { pet: !pagePet.failed.value, category: selected.value !== '' }
+      const seen = { pet: !pagePet.unknown.value, category: selected.value !== '' }
       await fetchCategories()
       if ((await pagePet.knownPets()) && check.passes(validate(seen))) void send(petId.value!)
     },

@@ -167,6 +167,17 @@ it('shows nothing of the pet before while a new one is looked up', async () => {
   slow.release()
 })
 
+it('never takes pets on their way for none', async () => {
+  const releases: (() => void)[] = []
+  const later = (_: unknown, own: () => Promise<Response>) => new Promise(resolve => releases.push(() => resolve(own())))
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history', answers: { 'GET /pets': later } })
+  await app.tap('记录体重')
+  expect(app.seen('选择宠物', '添加宠物')).toEqual({ 选择宠物: true, 添加宠物: false })
+  for (const release of releases) release()
+  await app.settle()
+  expect(app.route()).toBe('pages/weight/record')
+})
+
 it('never takes pets that could not be loaded for none', async () => {
   const lost = () => new Error('offline')
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history', answers: { 'GET /pets': lost } })

@@ -1,12 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
 
 import { bus, log } from '@/phone'
-import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { numberOf } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
-import { requireSignIn } from '@/utils/page/sign-in'
+import { mayAct, requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
@@ -26,7 +25,6 @@ const emptyStep = () => ({ title: '', description: '' })
 /** The form of a new plan, or of the plan with this id. */
 export function useMealPlanForm(givenPet: number, planId: number) {
   const isEdit = planId > 0
-  const auth = useAuthStore()
   const timers = usePageTimers()
   const check = useFormCheck()
   const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true })
@@ -65,7 +63,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     await pagePet.fetchPets()
     if (state.value !== 'loading' || reading) return
     if (petId.value !== undefined) return loadPlan(petId.value)
-    if (!pagePet.failed.value) leave('未找到宠物，无法编辑餐谱', 800)
+    if (!pagePet.unknown.value) leave('未找到宠物，无法编辑餐谱', 800)
   })
 
   function leave(why: string, after: number, type: 'warning' | 'error' = 'warning') {
@@ -110,7 +108,6 @@ export function useMealPlanForm(givenPet: number, planId: number) {
 
   function validate(petSeen: boolean): Wrong | undefined {
     const named = form.ingredients.filter(({ name }) => name.trim())
-    if (!auth.userInfo) return ['pet', '请先登录']
     if (!petSeen || petId.value === undefined) return ['pet', '请选择宠物']
     if (!form.title.trim()) return ['title', '请填写餐谱名称']
     if (!mealTime.value) return ['mealTime', '请填写喂食场景']
@@ -165,7 +162,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     form,
     pets,
     pet: computed(() => pets.value.find(({ id }) => id === petId.value)),
-    failed: pagePet.failed,
+    unknown: pagePet.unknown,
     pickPet: pagePet.pickPet,
     saving,
     saved,
@@ -176,8 +173,9 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     changeServings: (by: number) => void (form.servings = Math.min(MOST_SERVINGS, Math.max(1, form.servings + by))),
     ...check,
     async save() {
+      if (!mayAct('请先登录', 500)) return
       // Pets that had to be asked for at this tap are shown first: nobody has seen yet whose plan it would be.
-      const petSeen = isEdit || !pagePet.failed.value
+      const petSeen = isEdit || !pagePet.unknown.value
       if ((isEdit || (await pagePet.knownPets())) && check.passes(validate(petSeen))) void send(petId.value!)
     },
   }

@@ -1,0 +1,24 @@
+import { shallowRef, watch, type Component } from 'vue'
+
+import { tellUnfetched } from './stack'
+
+/**
+ * A sheet whose script comes after the page's own. When it can't be fetched the user is told, as of a page; the sheet closes,
+ * and its next opening tries again.
+ */
+export function useLateSheet<Sheet extends Component>(load: () => Promise<{ default: Sheet }>, isOpen: () => boolean, close: () => void) {
+  const sheet = shallowRef<Sheet>()
+  const fetchSheet = async () => void (sheet.value ??= (await load()).default)
+  watch(isOpen, open => {
+    if (!open) return
+    fetchSheet().catch((error: unknown) => {
+      close()
+      tellUnfetched(error)
+    })
+  })
+  return {
+    sheet,
+    /** Ahead of its first opening, which tells of what fails now. */
+    preload: () => void fetchSheet().catch(() => {}),
+  }
+}
