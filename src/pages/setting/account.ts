@@ -8,9 +8,9 @@ export function requireAccount(run?: () => unknown) {
   requireSignIn(run, { onGuest: () => mayAct('请先登录') })
 }
 
-/** What to tell when something fails that ends the session: without an answer it may have worked, and the next try leads to the sign-in. */
+/** What to tell when something fails that ends the session: without an answer, as after a gateway's 502 to 504, it may have worked. */
 export const endingFailed = (failed: string, mayHaveWorked: string) => (error: unknown) =>
-  fieldsOf(error).statusCode ? errorText(error, failed, ['message']) : `没能确认结果，${mayHaveWorked}`
+  Number(fieldsOf(error).statusCode) < 502 ? errorText(error, failed, ['message']) : `没能确认结果，${mayHaveWorked}`
 
 /** Once the session has ended here, no page of it may stay: not even when the user has gone on meanwhile. */
 export const startOver = (url: string, after: number) => void setTimeout(() => reLaunch(url), after)

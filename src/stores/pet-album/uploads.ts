@@ -8,9 +8,7 @@ const emptyQueue = () => ({ petId: null as number | null, active: false, items: 
 
 /** The photos on their way into the album. They wait for their user until somebody else signs in. */
 export function albumUploadQueue() {
-  const queue = ref(emptyQueue())
-  // No state of the store itself, which a sign-out resets.
-  const uploadState = computed(() => queue.value)
+  const uploadState = ref(emptyQueue())
   const uploadItems = computed(() => uploadState.value.items)
   const countOf = (status: PetAlbumUploadItem['uploadStatus']) => uploadItems.value.filter(item => item.uploadStatus === status).length
   const uploadCompletedCount = computed(() => countOf('success'))
@@ -35,7 +33,8 @@ export function albumUploadQueue() {
   }
 
   return {
-    uploadState,
+    // A sign-out resets what the store holds itself, and nothing that it computes.
+    uploadState: computed(() => uploadState.value),
     uploadItems,
     uploadFailedItems: computed(() => uploadItems.value.filter(({ uploadStatus }) => uploadStatus === 'error')),
     uploadCompletedCount,
@@ -44,7 +43,7 @@ export function albumUploadQueue() {
     ),
 
     initializeUploadState(petId: number | null, filePaths: string[] = []) {
-      queue.value = { ...emptyQueue(), petId }
+      uploadState.value = { ...emptyQueue(), petId }
       addUploadFiles(filePaths)
     },
 
@@ -70,7 +69,7 @@ export function albumUploadQueue() {
     },
 
     clearUploadState() {
-      queue.value = emptyQueue()
+      uploadState.value = emptyQueue()
     },
   }
 }

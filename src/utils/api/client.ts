@@ -122,7 +122,9 @@ async function handleUnauthorized(path: string, hadToken: boolean, mayRetry: boo
     try {
       if (await getAccessToken({ force: true })) return true
     } catch (error) {
-      if (fieldsOf(error).code === SESSION_CHANGED) throw error
+      const { code, statusCode } = fieldsOf(error)
+      // A refresh without an answer says nothing of the session.
+      if (code === SESSION_CHANGED || (!statusCode && useAuthStore().token)) throw error
     }
   }
   if (hadToken) await clearSession()

@@ -1,7 +1,5 @@
 import { expect, it } from 'vitest'
 
-import type { CartItem } from '@/pages/mall/cart-item'
-
 import { refusal, startApp } from '../../../test/start-app'
 
 const at = '2026-03-01T08:00:00'
@@ -88,23 +86,20 @@ it.each([
   expect((await state()) === done, 'done again').toBe(true)
 })
 
-it('adds a product anew once it was taken out of the cart, but not because another came in', async () => {
-  const app = await startApp({ signedIn: '小满' })
+it.each([
+  ['/cart/add', 'DELETE /cart/7', true],
+  ['/cart/add', 'POST /product-orders', true],
+  ['/cart/add', 'POST /cart/merge', false],
+  ['/pet-food-brands/1/comments', 'DELETE /pet-food-brand-comments/7', true],
+  ['/diaries', 'DELETE /community/posts/7', true],
+])('means a POST to %s without an answer anew after %s: %s', async (path, between, anew) => {
+  const app = await startApp({ signedIn: '艾米', answers: { [`POST ${path}`]: () => new Error('the line breaks'), [between]: () => ({}) } })
   const { apiClient } = await import('./client')
-  const add = (product_id: number) => apiClient.post('/cart/add', { product_id, quantity: 1 })
-  const line = async () => (await apiClient.get<{ cartItems: CartItem[] }>('/cart')).cartItems.find(({ product }) => product?.id === 103)
-  const loseAnswer = async () => {
-    app.answer('POST /cart/add', (_, own) => own().then(() => new Error('the line breaks')))
-    await expect(add(103)).rejects.toBeDefined()
-    app.answer('POST /cart/add', (_, own) => own())
-  }
-  await loseAnswer()
-  await add(108)
-  await add(103)
-  expect((await line())?.quantity).toBe(1)
-
-  await loseAnswer()
-  await apiClient.delete(`/cart/${(await line())!.id}`)
-  await add(103)
-  expect((await line())?.quantity).toBe(1)
+  const write = () => expect(apiClient.post(path, { content: '真不错' })).rejects.toBeDefined()
+  await write()
+  const [method, other] = between.toLowerCase().split(' ') as ['post' | 'delete', string]
+  await apiClient[method](other)
+  await write()
+  const [first, second] = app.requests('POST', path).map(({ header }) => header.get('idempotency-key'))
+  expect(first !== second).toBe(anew)
 })

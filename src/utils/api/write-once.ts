@@ -13,7 +13,7 @@ const NO_ANSWER = new Set([502, 503, 504])
 
 interface Try {
   method: HttpMethod
-  area: string | undefined
+  area: string
   key: string
   at: number
 }
@@ -23,12 +23,24 @@ const unanswered = new Map<string, Try>()
 /** A browser refuses a header that a backend at another origin doesn't allow. */
 const knowsKeys = () => Boolean(import.meta.env.VITE_IDEMPOTENCY_KEY) || ['', phone.origin].includes(backendUrl())
 
-/** "cart" of "/cart/add": what undoes a write has the same first word in its path. */
-const areaOf = (path: string) => path.split('/')[1]
+/** These change the same things as another area does. */
+const SAME_AREA = new Map([
+  ['diaries', 'community'],
+  ['pet-food-brand-comments', 'pet-food-brands'],
+  ['product-orders', 'cart'],
+])
+
+/** What undoes a write has the same first word in its path, as "cart" of "/cart/add". */
+function areaOf(path: string) {
+  const [, first = ''] = path.split('/')
+  return SAME_AREA.get(first) ?? first
+}
 
 /** An addition doesn't undo another one, nor a deletion a deletion. After anything else in its area the same write is meant anew. */
-function forgetUndone(method: HttpMethod, area: string | undefined) {
-  const isChange = method === 'PUT' || method === 'PATCH'
+function forgetUndone(method: HttpMethod, path: string) {
+  const area = areaOf(path)
+  // An order takes its products out of the cart.
+  const isChange = method === 'PUT' || method === 'PATCH' || path === '/product-orders'
   for (const [write, earlier] of unanswered) if (earlier.area === area && (isChange || earlier.method !== method)) unanswered.delete(write)
 }
 
@@ -39,13 +51,12 @@ function forgetUndone(method: HttpMethod, area: string | undefined) {
 export async function writeOnce(method: HttpMethod, path: string, data: object, header: Record<string, string>): Promise<BackendAnswer> {
   if (!knowsKeys()) return sendToBackend(method, path, data, header)
   const session = currentSession()
-  const area = areaOf(path)
   const write = JSON.stringify([useAuthStore().userInfo?.id, method, path, data])
   const before = unanswered.get(write)
   const isFurtherTry = before !== undefined && now() - before.at < FURTHER_TRY
-  if (!isFurtherTry) forgetUndone(method, area)
+  if (!isFurtherTry) forgetUndone(method, path)
   const key = isFurtherTry ? before.key : timedId('w', '-', 12)
-  unanswered.set(write, { method, area, key, at: now() })
+  unanswered.set(write, { method, area: areaOf(path), key, at: now() })
   const answer = await sendToBackend(method, path, data, { ...header, 'Idempotency-Key': key })
   // A token that has expired says nothing of an earlier try.
   const tokenRefused = answer.statusCode === 401 && Boolean(header.Authorization)
