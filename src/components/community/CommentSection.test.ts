@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
 import { h, ref } from 'vue'
 
 import type { CommentCountChange, CommentItem, CommentSectionHost } from '@/utils/community/comments'
@@ -12,6 +13,8 @@ const comment = (id: number, fields: Partial<CommentItem> = {}): CommentItem => 
   author: { id, nickname: `读者${id}` },
   ...fields,
 })
+
+beforeEach(() => void setActivePinia(createPinia()))
 
 it('loads a food brand’s comments page by page, with stars and a total of its own', async () => {
   const totals: number[] = []

@@ -165,6 +165,7 @@ describe('the menu of a post', () => {
     await app.tap('知道了')
     await app.wait(500)
     app.answer('POST /user/blocks/9', () => null)
+    app.answer('GET /community/posts', () => ({ posts: [post(2)] }))
     await block()
     expect(document.querySelectorAll('article')).toHaveLength(1)
   })

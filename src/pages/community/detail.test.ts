@@ -158,11 +158,13 @@ it('reaches every reply, also after one was deleted', async () => {
 it('shows no comments of whom the viewer blocks on another page', async () => {
   const app = await open([comment(1), comment(2, { replies: [comment(3, { user_id: 61 })], reply_count: 1 })])
   app.answer('POST /user/blocks/61', () => ({}))
+  app.answer('GET /community/posts/12', () => ({ post: { ...post, comment_count: 1 } }))
+  app.answer('GET /community/posts/12/comments', () => ({ comments: [comment(2)] }))
   const { blockUser } = await import('@/utils/user/blocks')
   await blockUser(61)
   await app.settle()
   expect(app.seen('第 1 条', '第 2 条', '第 3 条')).toEqual({ '第 1 条': false, '第 2 条': true, '第 3 条': false })
-  expect([app.sees('全部评论 (2)'), app.find('查看评论').textContent]).toEqual([true, '2'])
+  expect([app.sees('全部评论 (1)'), app.find('查看评论').textContent]).toEqual([true, '1'])
 })
 
 it('keeps a heart and a reply that are newer than the comments on their way', async () => {

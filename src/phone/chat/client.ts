@@ -218,7 +218,10 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     start(given: ChatHooks, at: string) {
       hooks = given
       address = at
-      setInterval(() => (state.heartbeat += 1), HEARTBEAT)
+      const beat = () => (state.heartbeat += 1)
+      setInterval(beat, HEARTBEAT)
+      // A phone that slept has counted no time.
+      document.addEventListener('visibilitychange', beat)
       network.onChange(type => {
         offline = type === 'none'
         // Some browsers leave a socket open that leads nowhere.

@@ -1,4 +1,4 @@
-import { topPage, type HttpMethod } from '@/phone'
+import { livingPages, topPage, type HttpMethod } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
 import { isOnLoginPage, openSignIn, promptLoginExpired } from '@/utils/page/sign-in'
@@ -37,17 +37,16 @@ const isAuthEndpoint = (path: string) => /^\/user\/(login|token\/refresh)(\/|$)/
 
 const isSilent = ({ silentError = false }: CallOptions) => (typeof silentError === 'function' ? silentError() : silentError)
 
-async function sendRequest<Data>(
-  method: HttpMethod,
-  path: string,
-  data: object,
-  showLoading: boolean,
-  options: CallOptions,
-): Promise<Data> {
+async function sendRequest<Data>(method: HttpMethod, path: string, data: object, showLoading: boolean, given: CallOptions): Promise<Data> {
+  const page = topPage()
+  // What a page wanted to read is no news once it is closed.
+  const isLeft = () => method === 'GET' && page !== undefined && !livingPages().includes(page)
+  const options = { ...given, silentError: () => isSilent(given) || isLeft() }
   const endLoading = showLoading ? loadingSoon() : undefined
   try {
     return (await performRequest(method, path, data, options)) as Data
   } catch (error) {
+    if (isLeft()) throw Object.assign(error as object, { handled: true })
     const { handled, statusCode } = fieldsOf(error)
     if (!handled && !statusCode && !isSilent(options)) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error

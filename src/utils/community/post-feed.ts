@@ -109,7 +109,12 @@ export function usePostFeed({
 
   followPostChanges(() => posts.value, list.change)
   onPostDeleted(list.remove)
-  if (dropsBlocked) onRelationChange(({ id, is_blocked }) => is_blocked && drop(id))
+  onRelationChange(({ id, is_blocked }) => {
+    if (is_blocked === undefined) return
+    if (dropsBlocked && is_blocked) drop(id)
+    // The posts of others have more or fewer comments now.
+    void list.refresh({ whole: true })
+  })
   onAppEvent('diaryPublished', published => concerns(published) && list.refresh())
   // Whoever signs in keeps their place, and reads on where guests have to stop.
   onNewViewer(async () => {

@@ -49,6 +49,8 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
 
   let query = undefined as Query
   let page = 0
+  /** As far as a first load reads. */
+  let firstUpTo = 1
   let pageSize = 1
   let latest = 0
   let answeredLast = 0
@@ -68,29 +70,27 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
   /** After a removal the backend's pages have moved up, and the next one would pass over an item. */
   const nextPage = () => (removedIn < answeredLast ? page : Math.min(page, Math.floor(known() / pageSize))) + 1
 
-  /** True when the page came. A first load can bring all pages up to the `last`. */
-  async function run(step: Step, quiet = false, last = 1): Promise<boolean> {
+  /** True when the page came. */
+  async function run(step: Step, quiet = false): Promise<boolean> {
     latest += 1
     const call = latest
-    const from = step === 'first' ? 1 : nextPage()
-    const asked = Math.max(from, last)
+    const asked = step === 'first' ? firstUpTo : nextPage()
+    const from = step === 'first' ? 1 : asked
     const wanted = step === 'first' && options.query ? options.query() : query
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
-      const loads = Array.from({ length: asked - from + 1 }, (_, index) => options.load(from + index, wanted))
-      const answers = (await Promise.all(loads)).map(answer => answer ?? ({} as Answer))
+      const answers = await Promise.all(Array.from({ length: asked - from + 1 }, (_, more) => options.load(from + more, wanted)))
       if (call !== latest) return false
       // Something was removed meanwhile: this page may have been cut one item too late.
       if (step === 'more' && removedIn >= call) return await run('more', quiet)
       // The answer may be older than what the user has changed since.
-      if (step === 'first' && changedIn >= call) return await run('first', quiet, last)
-      const answer = answers.at(-1)!
-      const pages = answers.map(one => recordsOf<Item>(options.items(one)))
+      if (step === 'first' && changedIn >= call) return await run('first', quiet)
+      const answer = answers.at(-1) ?? ({} as Answer)
+      const pages = answers.map(one => recordsOf<Item>(options.items(one ?? ({} as Answer))))
       letBack(pages.flat(), call)
       pageSize = Math.max(step === 'first' ? 1 : pageSize, pages[0]!.length)
-      if (step === 'first') held.value = pages.shift()!
-      for (const next of pages) held.value = (options.merge ?? append)(held.value, next, keyOf)
+      held.value = pages.reduce((rows, next) => (options.merge ?? append)(rows, next, keyOf), step === 'first' ? [] : held.value)
       page = asked
       query = wanted
       answeredLast = call
@@ -110,8 +110,9 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
     }
   }
 
-  async function start(quiet: boolean, last?: number) {
-    const started = run('first', quiet, last)
+  async function start(quiet: boolean, whole: boolean) {
+    firstUpTo = whole ? Math.max(firstUpTo, page) : 1
+    const started = run('first', quiet)
     first = started
     const came = await started
     if (first === started) first = undefined
@@ -136,7 +137,7 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
   /** The next page, and the one after it when all of that is held already; waits for a first page on its way. */
   async function loadMore() {
     await first
-    if (outdated.value) return start(false)
+    if (outdated.value) return start(false, firstUpTo > 1)
     const before = held.value.length
     for (let tries = 0; tries < MOST_IN_VAIN; tries += 1) {
       if (!hasMore.value || loading.value || held.value.length > before) return
@@ -185,11 +186,11 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
         answered.value = false
         hasMore.value = false
       }
-      return start(false, whole ? page : 1)
+      return start(false, whole)
     },
 
     /** The first page anew, while the list stays as it looks. When that fails, the list goes on where it was. */
-    refresh: () => start(true),
+    refresh: ({ whole = false } = {}) => start(true, whole),
 
     loadMore,
 

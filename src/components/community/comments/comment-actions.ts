@@ -29,7 +29,7 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
       if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, toNumber(comment.like_count) + (liked ? 1 : -1))
       comment.is_liked = liked
       comment.viewer_reaction = liked ? 'up' : 'none'
-      list.changed()
+      list.change()
     },
   })
 

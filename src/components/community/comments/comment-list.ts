@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 
 import { log } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 import {
   isOwnComment,
   normalizeCommentItem,
@@ -67,10 +68,8 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
       else list.change(() => [])
     },
   )
-  watch(
-    () => props.isLoggedIn,
-    () => void fetchComments(),
-  )
+  const auth = useAuthStore()
+  watch([() => props.isLoggedIn, () => auth.userInfo?.nickname, () => auth.userInfo?.avatar], () => void fetchComments())
   watch(
     () => props.initialTotal,
     total => {
@@ -79,13 +78,12 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
   )
 
   onRelationChange(({ id: user, is_blocked }) => {
-    if (!is_blocked) return
-    const theirs = comments.value.flatMap(comment =>
-      isOwnComment(comment, user) ? comment : comment.replies.filter(reply => isOwnComment(reply, user)),
-    )
-    for (const item of theirs) remove(item)
-    const gone = theirs.reduce((sum, { reply_count }) => sum + 1 + reply_count, 0)
-    if (gone) applyTotalDelta(-gone, -gone)
+    if (is_blocked === undefined) return
+    const stays = (item: CommentItem) => !is_blocked || !isOwnComment(item, user)
+    for (const comment of comments.value) comment.replies = comment.replies.filter(stays)
+    list.change(held => held.filter(stays))
+    // Only the backend knows how many are left, and who is back.
+    void fetchComments()
   })
 
   function applyTotalDelta(delta: number, countedDelta: number) {
@@ -130,7 +128,7 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
       while (comment.reply_has_more && comment.replies.length <= before) await loadReplyPage(comment)
     } catch (error) {
       log.error('replies failed to load', error)
-      void showAppToast({ title: errorText(error, '加载失败', ['message']), type: 'error' })
+      if (!fieldsOf(error).handled) void showAppToast({ title: errorText(error, '加载失败', ['message']), type: 'error' })
     } finally {
       comment.reply_loading = false
     }
@@ -158,7 +156,6 @@ export function useCommentList(props: Readonly<CommentSectionProps>, onCountChan
     add,
     remove,
     find,
-    /** Something was changed on a comment itself. */
-    changed: () => list.change(),
+    change: list.change,
   }
 }

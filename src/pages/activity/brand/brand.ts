@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 
 import { onLoad, onShow } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import type { CommentItem, CommentsAnswer, CommentSectionHost, RepliesAnswer } from '@/utils/community/comments'
 import { showAppToast } from '@/utils/device/feedback'
@@ -45,7 +46,7 @@ export function useFoodBrand(refreshComments: () => unknown) {
   }, noteFailure)
 
   const own = computed(() => {
-    const rating = brand.value?.user_rating
+    const rating = useAuthStore().userInfo ? brand.value?.user_rating : undefined
     const score = clampRating(rating?.rating)
     return rating && score !== null ? { ...rating, rating: score, content: rating.content?.trim() ?? '' } : undefined
   })

@@ -62,7 +62,10 @@ export function useAdoptionDetail() {
   )
 
   // Only who is signed in learns whether the animal is their own, saved or applied for.
-  onNewViewer(() => reload())
+  onNewViewer(() => {
+    if (!auth.userInfo && post.value) post.value = { ...post.value, is_owner: false, is_favorited: false, has_applied: false }
+    void reload()
+  })
 
   const { run: toggle } = useSubmit(() => saveAdoptionPost(postId, !post.value?.is_favorited), {
     done: answer => (isSavedAfter(answer) ? '已收藏' : '已取消收藏'),

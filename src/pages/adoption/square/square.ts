@@ -9,6 +9,7 @@ import { usePagedList } from '@/utils/page/paged-list'
 import { fieldsOf, recordsOf } from '@/utils/record'
 import { trackEvent } from '@/utils/tracker'
 
+import { fetchAdoptionPost } from '../calls'
 import { keepChosenPlace, pickAddress, readChosenPlace } from '../chosen-place'
 import { normalizeCoordinates, resolveEffectiveLocation } from '../distance'
 import type { AdoptionPost } from '../post'
@@ -87,6 +88,13 @@ export function useSquare() {
     const { postId } = fieldsOf(deleted)
     const card = list.items.value.find(({ id }) => String(id) === String(postId))
     if (card) list.remove(card.id)
+  })
+
+  onAppEvent('adoption:post-edited', async edited => {
+    const fresh = await fetchAdoptionPost(Number(fieldsOf(edited).postId)).catch((error: unknown) =>
+      log.warn('a card is out of date', error),
+    )
+    if (fresh) list.change(cards => cards.map(card => (card.id === fresh.id ? fresh : card)))
   })
 
   return {

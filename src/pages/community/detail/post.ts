@@ -22,6 +22,7 @@ import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
 import { useFollow } from '@/utils/user/follow-button'
+import { onRelationChange } from '@/utils/user/relation'
 
 const FAILURE_SHOWS = 1500
 const BEFORE_SIGN_IN = 500
@@ -56,6 +57,7 @@ export function usePostDetail(postId: string) {
   )
   const post = computed(() => loaded.value?.post)
   onNewViewer(() => post.value && loadPostDetail())
+  onRelationChange(({ is_blocked }) => is_blocked !== undefined && post.value && loadPostDetail({ quiet: true }))
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
 

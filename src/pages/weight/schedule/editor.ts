@@ -10,6 +10,7 @@ import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
+import { fieldsOf } from '@/utils/record'
 
 import type { RecordReminder, ReminderForm } from './reminders'
 import { describePlan } from './plan-texts'
@@ -81,7 +82,7 @@ export function useReminderEditor(id: number) {
       state.value = item ? 'ready' : 'failed'
     } catch (error) {
       log.error('获取提醒失败', error)
-      void showAppToast({ title: '加载失败，请重试', type: 'error' })
+      if (!fieldsOf(error).handled) void showAppToast({ title: '加载失败，请重试', type: 'error' })
       state.value = 'failed'
     }
     reading = false
