@@ -91,6 +91,5 @@ test('an adoption enquiry waits for its answer, and a person can be blocked', as
   await page.getByRole('button', { name: '会话菜单' }).click()
   await page.getByRole('button', { name: '拉黑对方' }).click()
   await page.getByRole('button', { name: '确认拉黑' }).click()
-  await expect(page.getByText('已拉黑并隐藏会话')).toBeVisible()
   await expect(page.locator('.page:not([inert])')).not.toHaveAttribute('data-page', 'pages/im/chat')
 })

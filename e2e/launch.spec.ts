@@ -54,6 +54,42 @@ test('back right after a tap takes the tap back', async ({ page }) => {
   await expect(top(page, 'pages/index/index')).toBeVisible()
 })
 
+test('each press of back closes one page, whatever a web page did in its frame', async ({ page }) => {
+  await page.route('**/pet-user.html*', route => route.fulfill({ contentType: 'text/html', body: '<a href="?2">2</a> <a href="#3">3</a>' }))
+  await page.goto('/')
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await page.getByText('登录后同步服务与提醒').click()
+  await page.getByRole('button', { name: '《用户服务协议》' }).click()
+  for (const link of ['2', '3']) {
+    await page.frameLocator('iframe').getByText(link).click()
+    await page.waitForTimeout(500)
+  }
+  // The browser's own button passes over what was added since the last touch; `goBack` doesn't, and `expect` counts as a touch.
+  const browser = await page.context().newCDPSession(page)
+  for (let press = 0; press < 2; press++) {
+    await browser.send('Input.dispatchMouseEvent', { type: 'mouseReleased', button: 'back', x: 0, y: 0 })
+    await page.waitForTimeout(500)
+  }
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+})
+
+test('after a reload or a changed address back leads to the page before', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await page.getByText('登录后同步服务与提醒').click()
+  await expect(page).toHaveURL(/login/)
+  await page.reload()
+  await expect(top(page, 'pages/login/index')).toBeVisible()
+  await page.goBack()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+
+  await page.goto('/#/pages/about/index')
+  await expect(top(page, 'pages/about/index')).toBeVisible()
+  await page.goBack()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
+  await expect(page).toHaveURL(/index\/index/)
+})
+
 test.describe('the first start of an Android phone', () => {
   test.use({ storageState: { cookies: [], origins: [] } })
 

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, watch } from 'vue'
+import { onBeforeUnmount, onUnmounted, watch } from 'vue'
 
 import { usePage } from './hooks'
 import { addressOf, canOpen, isOpening, navigateBack, openPages, reLaunch, stack, topPage, type PageRecord } from './stack'
@@ -53,32 +53,86 @@ export function useBackEnds(isOn: () => boolean, close: () => void) {
   onBeforeUnmount(() => steps.delete(step))
 }
 
-/**
- * The browser's back button is the phone's back key. The history holds two entries of ours: arriving at the
- * lower one means that back was pressed, and the upper one is put back. The address names the page on top.
- */
-export function bindBackKey() {
-  if (history.state !== 'top') {
-    history.replaceState('below', '')
-    history.pushState('top', '')
-  }
-  // The address can wait until the page is drawn.
-  watch(stack, () => setTimeout(() => history.replaceState('top', '', address())))
+/** How many entries of ours lie below the current one; each entry keeps its number. */
+let depth = 0
+/** Of the history, when we last added to it: what it has grown by since comes from a frame. */
+let length = 0
 
-  addEventListener('popstate', event => {
-    if (event.state === null && canOpen(location.hash.slice(1))) void reLaunch(location.hash.slice(1))
-    if (event.state !== 'below') return
-    const closer = uppermost()
-    // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app.
-    if (!closer && !isOpening() && (topPage()?.flags.quit || openPages().length < 2)) {
-      history.back()
-      return
-    }
-    history.pushState('top', '', address())
-    if (closer) closer.close()
-    else void navigateBack()
+function addEntry() {
+  depth += 1
+  history.pushState(depth, '')
+  length = history.length
+}
+
+/**
+ * Browsers pass over the whole app once it has added an entry that no touch led to. So a press of back adds none: each
+ * touch brings those for the pages below, for what it opens itself and for a dialog over that.
+ */
+function stockUp() {
+  while (depth < openPages().length + 2) addEntry()
+}
+
+const nameEntry = () => history.replaceState(depth, '', address())
+
+/**
+ * A web page adds entries of its own, and back would go through them first, even when its frame is gone. Ours cover
+ * them, and all are left behind with the frame. Answers what to call when the frame has loaded.
+ */
+export function useFrameEntries(): () => void {
+  const page = usePage()
+  const before = depth
+  // Older iPhones lack it: there back goes through what a frame has left.
+  const key = window.navigation?.currentEntry?.key
+
+  function cover() {
+    // What loads after a press of back, or before any touch, isn't covered: no touch would have led to that.
+    if (topPage() !== page || navigator.userActivation?.hasBeenActive === false) return
+    addEntry()
+    // For a second press, while the page is still on its way out.
+    addEntry()
+  }
+  // A web page can add entries without loading anything.
+  const looking = setInterval(() => history.length > length && cover(), 100)
+  onUnmounted(() => {
+    clearInterval(looking)
+    // Browsers keep the last fifty entries only: the one before the frame can be gone.
+    if (!key || depth <= before || !navigation.entries().some(entry => entry.key === key)) return
+    depth = before
+    navigation.traverseTo(key).committed?.catch(() => {})
+  })
+  return cover
+}
+
+/** The browser's back button is the phone's back key: each press goes down one entry. The address names the page on top. */
+export function bindBackKey() {
+  depth = Number(history.state)
+  nameEntry()
+  stockUp()
+  addEventListener('click', stockUp, true)
+  // The address can wait until the page is drawn.
+  watch(stack, () => setTimeout(nameEntry))
+
+  addEventListener('popstate', ({ state }) => {
+    const named = location.hash.slice(1)
+    const before = depth
+    // Without a number, somebody has changed the address of the open app.
+    depth = state ?? depth + 1
+    nameEntry()
+    if (state === null && canOpen(named)) void reLaunch(named)
+    if (depth < before) pressBack(named)
   })
   addEventListener('keydown', event => {
     if (event.key === 'Escape' && !event.isComposing) uppermost()?.close()
   })
+}
+
+function pressBack(named: string) {
+  if (closeUppermost()) return
+  const top = topPage()
+  // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app.
+  if (isOpening() || (!top?.flags.quit && openPages().length > 1)) void navigateBack()
+  // A reload or a changed address left the page alone: the entries below still name those that lay under it.
+  else if (top && !top.flags.quit && canOpen(named) && named !== addressOf(top)) void reLaunch(named)
+  // Each entry of ours leads here once more, and the first one out of the app.
+  else history.back()
 }
