@@ -25,6 +25,16 @@ it('ends a session that a thief has renewed before its user could, as soon as th
   expect((await call('GET', '/user/info', undefined, stolen.token)).http).toBe(401)
 })
 
+it('knows nobody by an empty device id, and ends only the session that asks there', async () => {
+  const unnamed = (path: string, body: object, token?: string) => callWith<{ token: string }>('POST', path, body, token, '')
+  const enter = async () => (await unnamed('/user/login/password', { identifier: '13800000001', password: 'pawlyra123' })).data.token
+  const tokens = [await enter(), await enter(), (await signIn()).token]
+  expect((await unnamed('/user/session/bootstrap', { wxCode: 'code' })).code).toBe('SESSION_NOT_FOUND')
+  await unnamed('/user/logout', {}, tokens[0])
+  const answers = await Promise.all(tokens.map(token => call('GET', '/user/info', undefined, token)))
+  expect(answers.map(({ http }) => http)).toEqual([401, 200, 200])
+})
+
 it('refuses in words for people and codes for the app', async () => {
   const cases: [string, object | undefined, string][] = [
     ['/user/login/password', { identifier: '13800000001', password: 'wrong' }, 'INVALID_CREDENTIALS'],

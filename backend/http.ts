@@ -36,6 +36,7 @@ export const knowCaller: MiddlewareHandler<Service> = async (call, next) => {
     const user = userOfToken(token) ?? refuse(401, 'TOKEN_EXPIRED', '登录已过期，请重新登录')
     if (user.disabled) refuse(403, 'USER_DISABLED', '账号已被封禁', { reason: user.disabled })
     call.set('user', user)
+    call.set('token', token)
   }
   await next()
 }

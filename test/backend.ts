@@ -10,8 +10,8 @@ interface Answer<Data> {
 
 const tokens = new Map<string, string>()
 
-async function send<Data>(method: string, path: string, body?: object, token = ''): Promise<Answer<Data>> {
-  const headers = { 'x-client-device-id': 'phone-1', ...(token && { Authorization: `Bearer ${token}` }) }
+async function send<Data>(method: string, path: string, body?: object, token = '', device = 'phone-1'): Promise<Answer<Data>> {
+  const headers = { ...(device && { 'x-client-device-id': device }), ...(token && { Authorization: `Bearer ${token}` }) }
   const answer = await backend.fetch(new Request(`http://localhost/api${path}`, { method, headers, body: body && JSON.stringify(body) }))
   return { http: answer.status, ...((await answer.json()) as Omit<Answer<Data>, 'http'>) }
 }

@@ -19,7 +19,7 @@ account.put('/user/info', signedIn, async call => {
 })
 
 account.post('/user/logout', signedIn, call => {
-  endSessions(caller(call), call.req.header('x-client-device-id'))
+  endSessions(caller(call), call.get('token'))
   return ok(call)
 })
 

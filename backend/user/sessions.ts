@@ -94,10 +94,11 @@ export const pushClientsOf = (userId: number): string[] =>
 
 /** Who signed in last on a device: a chat app that hosts mini-programs knows its user. */
 export const lastUserOn = (deviceId: string): User | undefined =>
-  [...refreshTokens.values()].findLast(session => session.deviceId === deviceId && !session.revoked)?.user
+  deviceId ? [...refreshTokens.values()].findLast(session => session.deviceId === deviceId && !session.revoked)?.user : undefined
 
-/** On one device, or on all of them. */
-export function endSessions(user: User, deviceId?: string) {
-  for (const session of refreshTokens.values())
-    if (session.user === user && (deviceId === undefined || session.deviceId === deviceId)) session.revoked = true
+/** All of the user's; with a token only its own, and what else was left open on that device. */
+export function endSessions(user: User, token?: string) {
+  const asking = token && sessionOfToken(token)
+  const isMeant = (session: Session) => !asking || session === asking || (session.deviceId !== '' && session.deviceId === asking.deviceId)
+  for (const session of refreshTokens.values()) if (session.user === user && isMeant(session)) session.revoked = true
 }
