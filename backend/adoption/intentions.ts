@@ -1,5 +1,6 @@
 import type { AdoptionIntention, IntentionAnswer } from '../../src/pages/adoption/intention'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call } from '../http'
+import { refuseBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
 import { agreementRecord } from './agreements'
 import { questions } from './config'
@@ -66,6 +67,7 @@ export const adoptionIntentions = area()
 adoptionIntentions.post('/adoption/posts/:id/intentions', signedIn, async call => {
   const [post, user] = [postOfPath(call), caller(call)]
   if (post.giverId === user.id) refuse(400, 'OWN_POST', '不能申请自己发布的宠物')
+  refuseBlocked(user, findUser(post.giverId), '申请')
   if (post.status === 'adopted') refuse(409, 'ALREADY_ADOPTED', 'TA已经有新家了')
   if (intentions.some(({ postId, applicantId }) => postId === post.id && applicantId === user.id))
     refuse(409, 'ALREADY_APPLIED', '你已经提交过申请，请耐心等待对方回复')

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 
-import { isPublic, posts } from '../community/posts'
+import { findPost } from '../community/posts'
 import { area, bodyOf, idOf, notFound, ok, oneOf } from '../http'
 
 /** The pages that links may lead to. */
@@ -15,7 +15,7 @@ shareLinks.post('/share-links/ensure', async call => {
   const { targetType, targetId } = await bodyOf(call)
   const type = oneOf(targetType, ['community_post', 'adoption_post'], '分享目标')
   const id = idOf(targetId)
-  if (type === 'community_post' && !posts.some(post => post.id === id && isPublic(post))) notFound('这条分享还不能转发')
+  if (type === 'community_post' && !findPost(undefined, id)) notFound('这条分享还不能转发')
 
   const appPath = PAGES[type] + id
   const known = [...codes].find(([, path]) => path === appPath)?.[0]

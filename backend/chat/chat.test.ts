@@ -89,13 +89,17 @@ it('holds back who asks about an animal until the other side answers', () => {
   for (const one of [asking, giver]) one.leave()
 })
 
-it('refuses a message to somebody who has blocked its writer', async () => {
+it('lets nobody write to whom they have blocked, or who has blocked them, and plays no answer then', async () => {
   const kiki = open('Kiki')
   const { id } = kiki.talkTo(3)
   await call('小满', 'POST', '/user/blocks/5')
-  expect(kiki.say(id, 'hello')).toMatchObject({ errCode: 'BLOCKED' })
+  expect(kiki.say(id, 'hello')).toMatchObject({ errCode: 'BLOCKED', errMsg: '对方已将你拉黑，消息无法送达' })
   await call('小满', 'DELETE', '/user/blocks/5')
   expect(kiki.say(id, 'hello').errCode).toBeUndefined()
+  await call('Kiki', 'POST', '/user/blocks/3')
+  expect(kiki.say(id, 'more')).toMatchObject({ errCode: 'BLOCKED', errMsg: '你已拉黑对方，取消拉黑后可重新聊天' })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(kiki.heard()).toEqual(['hello'])
   kiki.leave()
 })
 
@@ -114,10 +118,10 @@ it('tells people who liked, answered and followed, but not of their own hand', a
   const amy = open('艾米')
   const post = `/community/posts/${data.posts[0]!.id}`
   for (const who of ['艾米', 'Kiki']) {
-    await call(who, 'POST', `${post}/like`, { reaction: 'up' })
+    for (const reaction of ['up', 'none', 'up']) await call(who, 'POST', `${post}/like`, { reaction })
     await call(who, 'POST', `${post}/comments`, { content: `${who}的评论` })
   }
-  for (const time of ['once', 'again']) expect((await call('Kiki', 'POST', '/user/follows/1')).code, time).toBe('OK')
+  for (const method of ['POST', 'DELETE', 'POST']) expect((await call('Kiki', method, '/user/follows/1')).code).toBe('OK')
   vi.advanceTimersByTime(10_000)
   expect(amy.heard()).toMatchObject([
     { event: 'like', title: 'Kiki 点赞了你的分享', actor: { nickname: 'Kiki' } },
@@ -125,4 +129,30 @@ it('tells people who liked, answered and followed, but not of their own hand', a
     { event: 'comment', comment: { summary: 'Kiki的评论' } },
   ])
   amy.leave()
+})
+
+it('brings nothing of somebody to whoever has blocked them, nor word of a post that they may not read', async () => {
+  const aze = open('阿泽医生')
+  await call('阿泽医生', 'POST', '/user/blocks/8')
+  const { posts } = (await call<{ posts: { id: number }[] }>('', 'GET', '/community/users/7/posts')).data
+  const { pets } = (await call<{ pets: { id: number }[] }>('豆豆妈', 'GET', '/pets')).data
+  const animal = { photos: ['/uploads/scenes/cat-1.svg'], pet_name: '桂圆' }
+  const { post } = (await call<{ post: { id: number } }>('阿泽医生', 'POST', '/adoption/posts', animal)).data
+  const { diary } = (await call<{ diary: { id: number } }>('Kiki', 'POST', '/diaries', { content: '秘密' })).data
+
+  const codes: string[] = []
+  for (const [path, body] of [
+    [`/community/posts/${posts[0]!.id}/like`, { reaction: 'up' }],
+    [`/community/posts/${posts[0]!.id}/comments`, { content: '@阿泽医生 看这里', mention_user_ids: [7] }],
+    ['/user/follows/7', {}],
+    [`/pets/${pets[0]!.id}/invitations`, { targetUserId: 7, inviteMessage: '一起来' }],
+    [`/adoption/posts/${post.id}/intentions`, {}],
+  ] as const)
+    codes.push((await call('豆豆妈', 'POST', path, body)).code)
+  expect(codes).toEqual(['OK', 'OK', ...Array(3).fill('BLOCKED_BY_USER')])
+
+  await call('Kiki', 'POST', `/community/posts/${diary.id}/comments`, { content: '@阿泽医生', mention_user_ids: [7] })
+  vi.advanceTimersByTime(10_000)
+  expect(aze.heard()).toEqual([])
+  aze.leave()
 })

@@ -1,4 +1,5 @@
 import { later } from '../later'
+import { hasBlocked } from '../user/circles'
 import { findUser } from '../user/users'
 import { AGENT } from './accounts'
 import { conversationOf, type Stored } from './conversations'
@@ -15,17 +16,14 @@ const SERVICE = ['收到，我来看一下，请稍等。', '已经帮你记下�
 const THINKING = 1600
 
 /** People of the sample data answer when nobody is signed in as them. */
-export function answerLater(
-  { conversation_id: id, to_uid: to, from_uid: from }: Stored,
-  say: (uid: string, to: string, text: string) => void,
-) {
+export function answerLater({ to_uid: to, from_uid: from }: Stored, say: (uid: string, to: string, text: string) => void) {
   const lines = to === String(AGENT.id) ? SERVICE : findUser(to) && (LINES[to] ?? ANYBODY)
   if (!lines || to === from) return
   const conversation = conversationOf(from, to)
   const heard = conversation.messages.length
   later(() => {
     // Who writes three messages in a row gets one answer, to the last.
-    if (conversation.id !== id || conversation.messages.length > heard) return
+    if (conversation.messages.length > heard || hasBlocked(findUser(from), findUser(to))) return
     const said = conversation.messages.filter(({ from_uid: speaker }) => speaker === to).length
     say(to, from, lines[said % lines.length]!)
   }, THINKING)

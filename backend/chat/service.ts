@@ -79,6 +79,7 @@ function send(uid: string, message: ChatMessage) {
   const image = message.type === 'image' && typeof (message.body as { url?: unknown } | null)?.url === 'string'
   if (!text && !image) return refused('BAD_MESSAGE', '只能发送文字和图片')
   if (findUser(other)?.closed) return refused('NO_ACCOUNT', '对方账号已注销，消息无法送达')
+  if (hasBlocked(findUser(uid), findUser(other))) return refused('BLOCKED', '你已拉黑对方，取消拉黑后可重新聊天')
   if (hasBlocked(findUser(other), findUser(uid))) return refused('BLOCKED', '对方已将你拉黑，消息无法送达')
   if (conversation.gate?.owner === uid) return refused('REPLY_GATE', '对方回复前仅可发送一条消息')
 

@@ -16,13 +16,17 @@ import {
   type Comment,
 } from './comments'
 import { postOf } from './post-calls'
-import type { Post } from './posts'
+import { findPost, type Post } from './posts'
 
 const LONGEST_COMMENT = 1000
 
 export const commentCalls = area()
 
-const commentOf = (call: Call) => findComment(idOf(call.req.param('id'))) ?? notFound('这条评论不存在或已被删除')
+/** The comment that the path names, if the caller may read its post. */
+export function commentOf(call: Call) {
+  const found = findComment(idOf(call.req.param('id')))
+  return found && findPost(call.get('user'), found.postId) ? found : notFound('这条评论不存在或已被删除')
+}
 
 commentCalls.get('/community/posts/:id/comments', call => {
   const [viewer, post] = [call.get('user'), postOf(call)]

@@ -82,10 +82,10 @@ export function commentsOf(post: Commented): Comment[] {
   return known
 }
 
-export function findComment(id: number): { comment: Comment; list: Comment[] } | undefined {
-  for (const list of made.values()) {
+export function findComment(id: number): { comment: Comment; list: Comment[]; postId: number } | undefined {
+  for (const [postId, list] of made) {
     const comment = list.find(one => one.id === id)
-    if (comment) return { comment, list }
+    if (comment) return { comment, list, postId }
   }
   return undefined
 }

@@ -51,6 +51,26 @@ it('deletes only for the owner', async () => {
   expect((await feed('艾米')).some(one => one.id === post.id)).toBe(false)
 })
 
+it('takes the comments along when a post is hidden or deleted, and gives its number to no other', async () => {
+  const post = (await feed('艾米')).find(one => one.author?.nickname === '艾米' && one.comment_count)!
+  const { data } = await ask<{ comments: { id: number }[] }>('老陈', 'GET', `/community/posts/${post.id}/comments`)
+  const comment = `/community/comments/${data.comments[0]!.id}`
+  const codes = async (who: string) => [
+    (await call(who, 'GET', `${comment}/replies`)).code,
+    (await call(who, 'POST', `${comment}/like`, { reaction: 'up' })).code,
+    (await call(who, 'POST', `${comment}/report`, { reason: '广告' })).code,
+  ]
+  await call('艾米', 'PUT', `/community/posts/${post.id}`, { content: '只给自己看', visibility: 'private' })
+  expect([await codes('艾米'), await codes('老陈')]).toEqual([Array(3).fill('OK'), Array(3).fill('NOT_FOUND')])
+  await call('艾米', 'DELETE', `/community/posts/${post.id}`)
+  expect(await codes('艾米')).toEqual(Array(3).fill('NOT_FOUND'))
+
+  const write = async () => (await ask<{ diary: { id: number } }>('艾米', 'POST', '/diaries', { content: '今天' })).data.diary.id
+  const deleted = await write()
+  await call('艾米', 'DELETE', `/diaries/${deleted}`)
+  expect(await write()).toBeGreaterThan(deleted)
+})
+
 it('hides a blocked author from the one who blocked, and ends the follow', async () => {
   const followed = (who: string) => feed(who).then(posts => posts.find(post => post.author?.nickname === '橘子汽水')?.author?.is_followed)
   expect(await followed('艾米')).toBe(true)

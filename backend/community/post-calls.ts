@@ -2,10 +2,10 @@ import type { ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
-import { hasBlocked } from '../user/circles'
+import { refuseBlocked } from '../user/circles'
 import { did } from '../user/deeds'
 import { findUser } from '../user/users'
-import { isPublic, likesOf, newestFirst, postFor, posts, publicFeed, removePost, type Post } from './posts'
+import { findPost, likesOf, newestFirst, postFor, posts, publicFeed, removePost, type Post } from './posts'
 
 /** As far as somebody reads who isn't signed in. */
 const GUEST_PAGES = 3
@@ -13,10 +13,7 @@ const GUEST_PAGES = 3
 export const postCalls = area()
 
 /** The post that the path names, if the caller may read it. */
-export function postOf(call: Call): Post {
-  const id = idOf(call.req.param('id'))
-  return posts.find(post => post.id === id && (isPublic(post) || post.author === call.get('user'))) ?? notFound('这条分享不存在或已被删除')
-}
+export const postOf = (call: Call): Post => findPost(call.get('user'), idOf(call.req.param('id'))) ?? notFound('这条分享不存在或已被删除')
 
 const mentions = (keyword: string) => (post: Post) =>
   [post.text, post.author.nickname, ...post.topics.map(topic => topic.name)].some(text => text.toLowerCase().includes(keyword))
@@ -50,7 +47,7 @@ postCalls.get('/community/communities/:id/posts', call => {
 postCalls.get('/community/users/:id/posts', call => {
   const viewer = call.get('user')
   const author = findUser(idOf(call.req.param('id'))) ?? notFound('用户不存在')
-  if (hasBlocked(author, viewer)) refuse(403, 'BLOCKED_BY_USER', '对方已将你拉黑，无法查看 TA 的主页')
+  refuseBlocked(viewer, author, '查看 TA 的主页')
   const pet = Number(call.req.query('pet_id'))
   const all = viewer === author ? newestFirst(posts) : publicFeed(viewer)
   return answerPosts(
@@ -79,8 +76,10 @@ postCalls.delete('/community/posts/:id', signedIn, call => {
 postCalls.post('/community/posts/:id/like', signedIn, async call => {
   const [post, user] = [postOf(call), caller(call)]
   const reaction = oneOf((await bodyOf(call)).reaction, ['up', 'down', 'none'], '操作')
-  if (reaction === 'up' && post.reactions.get(user.id) !== 'up') tellOfInteraction(post.author, { event: 'like', actor: user, post })
-  if (reaction === 'up') did(user, 'community_like_created', post.id)
+  if (reaction === 'up') {
+    tellOfInteraction(post.author, { event: 'like', actor: user, post })
+    did(user, 'community_like_created', post.id)
+  }
   if (reaction === 'none') post.reactions.delete(user.id)
   else post.reactions.set(user.id, reaction)
   return ok<ReactionResult>(call, { viewer_reaction: reaction, like_count: likesOf(post) })

@@ -113,9 +113,14 @@ function startingPosts(): Post[] {
 }
 
 export const posts = startingPosts()
+let lastId = posts.length
 
 const auditOf = ({ audit, approvedAt = Infinity }: Post) => (audit === 'pending' && approvedAt <= Date.now() ? 'approved' : audit)
 export const isPublic = (post: Post) => post.visibility === 'public' && auditOf(post) === 'approved'
+
+/** Nothing for a post that the viewer may not read. */
+export const findPost = (viewer: User | undefined, id: number) =>
+  posts.find(post => post.id === id && (isPublic(post) || post.author === viewer))
 
 export const newestFirst = (list: Post[]) => list.toSorted((a, b) => b.createdAt - a.createdAt)
 
@@ -177,8 +182,8 @@ export function postFor(viewer: User | undefined, post: Post): CommunityPost {
 }
 
 export function addPost(post: Omit<Post, 'id' | 'likes' | 'reactions' | 'comments' | 'talk' | 'createdAt'>): Post {
-  const id = Math.max(...posts.map(one => one.id)) + 1
-  const added: Post = { ...post, id, likes: 0, reactions: new Map(), comments: 0, talk: [], createdAt: Date.now() }
+  lastId += 1
+  const added: Post = { ...post, id: lastId, likes: 0, reactions: new Map(), comments: 0, talk: [], createdAt: Date.now() }
   posts.push(added)
   return added
 }

@@ -1,6 +1,6 @@
 import { area, bodyOf, idOf, notFound, ok, signedIn, textOf, type Call } from '../http'
 import { findUser } from '../user/users'
-import { findComment } from './comments'
+import { commentOf } from './comment-calls'
 import { postOf } from './post-calls'
 
 /** A person reads them; the app only hears that they have arrived. */
@@ -19,7 +19,7 @@ reports.post('/community/posts/:id/report', signedIn, call => {
 })
 
 reports.post('/community/comments/:id/report', signedIn, call => {
-  if (!findComment(idOf(call.req.param('id')))) notFound('这条评论不存在或已被删除')
+  commentOf(call)
   return takeReport(call)
 })
 

@@ -4,6 +4,7 @@ import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } fr
 import type { PetProfile } from '../../src/utils/pet/profile'
 import { communityPets } from '../community/people'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { refuseBlocked } from '../user/circles'
 import { did } from '../user/deeds'
 import { findUser, users, type User } from '../user/users'
 
@@ -319,6 +320,7 @@ petProfiles.post('/pets/:id/invitations', signedIn, async call => {
   if (!target || target.disabled) return ok(call, { inviteStatus: 'user_not_found' })
   if (target.id === pet.ownerId) refuse(400, 'CANNOT_INVITE_SELF', '不能邀请自己')
   if (carerOf(pet, target)) return ok(call, { inviteStatus: 'already_collaborator', collaborator: publicUser(target) })
+  refuseBlocked(caller(call), target, '邀请')
 
   const message = textOf(input.inviteMessage, { name: '留言', max: 200 })
   const times = { sentAt: Date.now(), expiresAt: Date.now() + INVITATION_LIFE }

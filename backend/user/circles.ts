@@ -1,3 +1,4 @@
+import { refuse } from '../refusal'
 import { users, type User } from './users'
 
 /** For each user the ids of the people whom they follow, or have blocked, and since when. */
@@ -27,5 +28,10 @@ export function others(circle: Circle, user: User): Map<number, string> {
 export const isFollowing = (user: User | undefined, other: User) => user !== undefined && others(follows, user).has(other.id)
 export const hasBlocked = (user: User | undefined, other: User | undefined) =>
   user !== undefined && other !== undefined && others(blocks, user).has(other.id)
+
+/** Refuses what would reach somebody who has blocked the user. */
+export function refuseBlocked(user: User | undefined, other: User | undefined, deed: string) {
+  if (hasBlocked(other, user)) refuse(403, 'BLOCKED_BY_USER', `对方已将你拉黑，无法${deed}`)
+}
 
 export const followersOf = (user: User) => users.filter(other => isFollowing(other, user))

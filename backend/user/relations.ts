@@ -3,7 +3,7 @@ import type { BlockedUser } from '../../src/utils/user/blocks'
 import { tellOfInteraction } from '../chat/notices'
 import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
 import type { FollowStats } from '../../src/utils/user/follows'
-import { blocks, followersOf, follows, hasBlocked, isFollowing, others } from './circles'
+import { blocks, followersOf, follows, hasBlocked, isFollowing, others, refuseBlocked } from './circles'
 import { did } from './deeds'
 import { publicRecord } from './records'
 import { findUser } from './users'
@@ -47,8 +47,8 @@ relations.get('/user/blocks/:id/status', signedIn, call => {
 relations.post('/user/follows/:id', signedIn, call => {
   const [user, other] = [caller(call), otherUser(call)]
   if (user === other) refuse(400, 'CANNOT_FOLLOW_SELF', '不能关注自己')
-  if (hasBlocked(other, user)) refuse(403, 'BLOCKED', '对方已将你拉黑，无法关注')
-  if (!isFollowing(user, other)) tellOfInteraction(other, { event: 'follow', actor: user })
+  refuseBlocked(user, other, '关注')
+  tellOfInteraction(other, { event: 'follow', actor: user })
   others(follows, user).set(other.id, new Date().toISOString())
   did(other, 'user_follower_gained', user.id)
   return ok(call)
