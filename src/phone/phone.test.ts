@@ -75,3 +75,21 @@ it('lets wheels be turned for a day, a time and a choice', async () => {
     expect(await picked).toBe(answer)
   }
 })
+
+it('stays as near to the day as the wheels allow when a month or a year is turned', async () => {
+  const { phone, tap, settle } = await startApp()
+  const cases: [{ value: string; start?: string; end?: string }, string, string][] = [
+    [{ value: '2026-03-31' }, '04月', '2026-04-30'],
+    [{ value: '2026-03-31', end: '2026-04-12' }, '04月', '2026-04-12'],
+    [{ value: '2024-02-29' }, '2025年', '2025-02-28'],
+    [{ value: '2025-05-31', end: '2026-03-10' }, '2026年', '2026-03-10'],
+    [{ value: '2027-01-05', start: '2026-03-10' }, '2026年', '2026-03-10'],
+  ]
+  for (const [options, turned, answer] of cases) {
+    const picked = phone.pickers.date(options)
+    await settle()
+    await tap(turned)
+    await tap('确定')
+    expect(await picked).toBe(answer)
+  }
+})

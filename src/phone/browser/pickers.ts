@@ -1,3 +1,5 @@
+import { reactive } from 'vue'
+
 import { now } from '../clock'
 import type { Pickers } from '../types'
 
@@ -20,16 +22,26 @@ export const browserPickers = (): Pickers => ({
     const today = new Date(now())
     const minDate = dayOf(start) ?? new Date(today.getFullYear() - YEARS_BACK, 0, 1)
     const maxDate = dayOf(end) ?? new Date(today.getFullYear() + YEARS_AHEAD, 11, 31)
-    const wanted = Number(dayOf(value) ?? today)
-    const shown = new Date(Math.max(Number(minDate), Math.min(Number(maxDate), wanted)))
-    const { DatePicker, turnWheels } = await sheet()
-    const chosen = await turnWheels(DatePicker, {
+    /** The nearest day on offer. */
+    const wheelsOf = (wanted: Date) => {
+      const shown = new Date(Math.max(Number(minDate), Math.min(Number(maxDate), Number(wanted))))
+      return [shown.getFullYear(), shown.getMonth() + 1, shown.getDate()].map(twoDigits)
+    }
+    const wheels = reactive({
       title,
-      modelValue: [shown.getFullYear(), shown.getMonth() + 1, shown.getDate()].map(twoDigits),
+      modelValue: wheelsOf(dayOf(value) ?? today),
+      // In a month without that day the wheel would go back to the first.
+      'onUpdate:modelValue'(turned: string[]) {
+        const [year = 0, month = 0, day = 0] = turned.map(Number)
+        const lastDay = new Date(year, month, 0).getDate()
+        wheels.modelValue = wheelsOf(new Date(year, month - 1, Math.min(day, lastDay)))
+      },
       minDate,
       maxDate,
       formatter: (type: string, option: { text: string }) => ({ ...option, text: option.text + UNITS[type] }),
     })
+    const { DatePicker, turnWheels } = await sheet()
+    const chosen = await turnWheels(DatePicker, wheels)
     return chosen?.join('-')
   },
 
