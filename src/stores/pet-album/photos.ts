@@ -23,6 +23,8 @@ export interface PetAlbumTabState {
   /** Photos in the tab, loaded or not. */
   total: number
   loading: boolean
+  /** The last load failed. */
+  failed: boolean
   initialized: boolean
   /** A page brought nothing new, whatever the total says. */
   exhausted: boolean
@@ -54,6 +56,7 @@ const newTab = (): PetAlbumTabState => ({
   limit: clampAlbumPageSize(undefined),
   total: 0,
   loading: false,
+  failed: false,
   initialized: false,
   exhausted: false,
 })
@@ -119,6 +122,7 @@ export function albumPhotos(changed: () => void) {
     const tab = getTabState(key)
     if (tab.loading) return tab.items
     tab.loading = true
+    tab.failed = false
     try {
       const size = clampAlbumPageSize(limit || tab.limit)
       const petId = key === UNCATEGORIZED ? UNCATEGORIZED : toPositiveId(key)
@@ -135,6 +139,9 @@ export function albumPhotos(changed: () => void) {
       tab.initialized = true
       changed()
       return tab.items
+    } catch (error) {
+      tab.failed = true
+      throw error
     } finally {
       tab.loading = false
     }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 
 import type { LoginSessionGrant } from '@/utils/api/session'
 
@@ -146,6 +146,63 @@ it('offers to load a tab again that could not be loaded', async () => {
   app.answer('GET /pet-album/photos', () => undefined)
   await app.tap('重新加载')
   expect(app.seen('加载失败', '已经到底了')).toEqual({ 加载失败: false, 已经到底了: true })
+})
+
+it('tells of a failed load only in its own tab', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  let lose = () => {}
+  app.answer('GET /pet-album/photos', () => new Promise(resolve => (lose = () => resolve(new Error('offline')))))
+  await app.go('/pages/pet/album')
+  app.answer('GET /pet-album/photos', () => undefined)
+  await app.tap('小灰 18')
+  lose()
+  await app.settle()
+  expect(app.seen('加载失败', '已经到底了')).toEqual({ 加载失败: false, 已经到底了: true })
+  await app.tap('全部 64')
+  await app.tap('上拉加载更多')
+  expect(app.requests('GET', '/pet-album/photos').at(-1)?.query.page).toBe('2')
+  app.answer('GET /pet-album/photos', () => new Error('offline'))
+  await app.tap('上拉加载更多')
+  expect(app.sees('加载失败')).toBe(true)
+  await app.tap('小灰 18')
+  expect(app.sees('加载失败')).toBe(false)
+})
+
+it('knows after a night that the photos of yesterday are not of today', async () => {
+  const items = [{ id: 1, image_url: 'a.png', create_time: '2026-03-10 09:00:00' }]
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/pet/album',
+    answers: { 'GET /pet-album/photos': () => ({ items, pagination: { total: 1 } }) },
+  })
+  expect(app.sees('今天 1 张')).toBe(true)
+  app.modules.stack.followApp(false)
+  await app.settle()
+  vi.setSystemTime('2026-03-11T08:00:00')
+  app.modules.stack.followApp(true)
+  await app.settle()
+  expect(app.seen('今天 1 张', '本周 1 张')).toEqual({ '今天 1 张': false, '本周 1 张': true })
+})
+
+it('asks for another pet when the one that photos wait for is gone', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png'])
+  await app.tap('小灰', 'button[aria-pressed]')
+  app.answer('POST /uploads', () => new Error('offline'))
+  await app.tap('保存到相册（1 张）')
+  await app.wait(400)
+  app.answer('POST /uploads', () => undefined)
+  await app.go('/pages/setting/index')
+  const { forgetPet } = await import('../pets')
+  forgetPet(1006)
+  await app.back()
+  await app.tap('重新上传')
+  expect(app.sees('请选择关联宠物')).toBe(true)
+  await app.tap('上传照片')
+  await app.tap('豆包', 'button[aria-pressed]')
+  await app.tap('保存到相册（1 张）')
+  await app.wait(400)
+  expect(app.requests('POST', '/pet-album/photos').map(({ body }) => body)).toMatchObject([{ petId: 1007 }])
 })
 
 it('stays on the tab that the user has tapped while the album was loading', async () => {

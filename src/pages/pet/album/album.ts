@@ -30,7 +30,8 @@ export function usePetAlbum() {
   const { toStart: scrollToStart } = useScrollPage()
   const { deleteSheetVisible, deleting, deletePhotos } = usePhotoDeletion()
 
-  const failed = ref(false)
+  /** Tells of a tab that was never loaded; the others know of their own failures. */
+  const pageFailed = ref(false)
   let givenPetId = 0
   let initialPetId = 0
   /** The tab that the user has tapped on this page. */
@@ -43,12 +44,13 @@ export function usePetAlbum() {
   const tab = computed(() => album.currentTabKey)
   const items = computed(() => album.getVisibleItems(tab.value))
   const state = computed((): ListState => {
-    const { loading, initialized } = album.getTabState(tab.value)
-    if (!initialized) return failed.value && !loading ? 'failed' : 'loading'
-    if (!items.value.length) return loading ? 'loading' : failed.value ? 'failed' : 'empty'
+    const { loading, initialized, failed } = album.getTabState(tab.value)
+    if (!initialized) return pageFailed.value && !loading ? 'failed' : 'loading'
+    const more = album.hasMore(tab.value)
+    if (!items.value.length) return loading ? 'loading' : more && failed ? 'failed' : 'empty'
     if (loading) return 'loadingMore'
-    if (failed.value) return 'moreFailed'
-    return album.hasMore(tab.value) ? 'more' : 'end'
+    if (!more) return 'end'
+    return failed ? 'moreFailed' : 'more'
   })
 
   const allSelected = computed(() => album.areAllVisibleSelected(tab.value))
@@ -57,12 +59,12 @@ export function usePetAlbum() {
 
   /** What fails is logged, and the list offers to try again. */
   async function attempt(message: string, work: () => Promise<unknown>) {
-    failed.value = false
+    pageFailed.value = false
     try {
       await work()
     } catch (error) {
       log.error(message, error)
-      failed.value = true
+      pageFailed.value = true
     }
   }
 
@@ -75,6 +77,8 @@ export function usePetAlbum() {
   function syncSelectedPet() {
     const byId = (id: number | string | null) => auth.petList.find(pet => sameId(pet.id, id))
     auth.setSelectedPet(byId(auth.selectedPetId) ?? byId(initialPetId) ?? auth.petList[0] ?? null)
+    // Photos that wait for a pet that is gone ask for another.
+    if (!byId(album.uploadState.petId)) album.setUploadPetId(null)
   }
 
   /** The tab that the page was asked for, once; then the last one, as long as it exists. */
@@ -178,7 +182,7 @@ export function usePetAlbum() {
     show: () => (isReady() ? attempt('恢复宠物相册页面失败:', resumePage) : loadAll()),
     refresh: () => (isReady() ? attempt('刷新宠物相册失败:', refreshCurrentTabData) : loadAll()),
     async loadMore() {
-      if (isReady()) await attempt('加载更多相册照片失败:', () => album.loadMoreTab(tab.value))
+      if (album.hasMore(tab.value)) await attempt('加载更多相册照片失败:', () => album.loadMoreTab(tab.value))
     },
 
     handleTabChange(key: string) {
