@@ -99,6 +99,7 @@ it("takes only the storage's own word for a stored picture", async () => {
     ['POST /uploads', () => text('', 200), 'OSS上传失败，状态码：200'],
     ['POST /uploads', () => new Error('offline'), 'uploadFile:fail offline'],
     ['GET /upload/oss-credentials', () => ({ objectKey: ' ' }), 'OSS上传凭证缺少 objectKey'],
+    ['GET /upload/oss-credentials', () => null, 'OSS上传凭证缺少 objectKey'],
   ]
   for (const [call, answer, expected] of cases) {
     app.answer(call, answer)

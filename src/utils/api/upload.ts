@@ -106,10 +106,10 @@ export async function uploadToOss(filePath: string, scene = 'avatar'): Promise<O
   if (!filePath) throw new Error(NO_FILE)
   const session = currentSession()
   const credentials = await fetchOssCredentials(scene, filePath)
-  const url = credentials.uploadUrl
-  const fileName = credentials.objectKey?.trim()
+  const fileName = credentials?.objectKey?.trim()
   if (!fileName) return logged('OSS上传过程中出错:')(new Error('OSS上传凭证缺少 objectKey'))
 
+  const url = credentials.uploadUrl
   const form = { url, filePath, name: 'file', formData: ossForm(credentials, fileName) }
   const { statusCode, data } = await upload(form, 'OSS上传请求失败').catch(logged('OSS上传请求失败:'))
   if (statusCode !== 204) {
