@@ -133,6 +133,13 @@ it('asks for the comments beside the post, and once more only when they did not 
   expect([asked(), app.sees('评论坏了')]).toEqual([3, true])
 })
 
+it('says nothing when only the names to choose from after an "@" did not come', async () => {
+  const app = await open()
+  app.answer('GET /community/posts/12/mention-users', () => refusal(500, 'NO', '名字坏了'))
+  await app.go('/pages/community/detail?id=12')
+  expect(app.seen('第 1 条', '名字坏了')).toEqual({ '第 1 条': true, 名字坏了: false })
+})
+
 it('reaches every reply, also after one was deleted', async () => {
   const replies = [2, 3, 4, 5, 6].map(id => comment(id, { parent_id: 1, user_id: 1 }))
   const app = await open([comment(1, { replies: replies.slice(0, 3), reply_count: 5 })])

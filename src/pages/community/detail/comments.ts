@@ -31,6 +31,6 @@ export function commentsOfPost(postId: string): Required<CommentSectionHost> {
     },
     deleteComment: ({ id }) => apiClient.del(apiPath`/community/comments/${id}`),
     fetchMentionUsers: ({ limit }) =>
-      apiClient.get<{ users?: MentionUser[] }>(apiPath`/community/posts/${postId}/mention-users`, { limit }),
+      apiClient.get<{ users?: MentionUser[] }>(apiPath`/community/posts/${postId}/mention-users`, { limit }, false, { silentError: true }),
   }
 }
