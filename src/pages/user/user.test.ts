@@ -59,6 +59,23 @@ it('shows a guest the me tab with the way to sign in', async () => {
   })
 })
 
+it('brings no deleted pet back with a list that was asked for before', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const pets = app.hold('GET /pets')
+  await Promise.all([app.modules.phone.switchTab('/pages/user/index'), app.settle()])
+  await pets.arrived
+  app.answer('GET /pets', (_, own) => own())
+  await app.go('/pages/pet/index')
+  await app.tap('小灰的更多操作')
+  await app.tap('删除宠物')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(400)
+  pets.release()
+  await app.go('/pages/user/profile-edit')
+  expect(document.querySelector('.page:not([inert]) .tabs')!.textContent).toBe('全部奶茶豆包面包')
+})
+
 it('lets go of somebody on the own list, after a question', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/follow-list' })
   const before = Number(/正在关注(\d+)/.exec(app.text())?.[1])

@@ -49,7 +49,11 @@ export function useUserCentre() {
       answer => (isVip.value = answer?.isVip),
       '获取VIP状态失败:',
     )
-  const loadPets = () => load(fetchPets, pets => pets && auth.setPetList(pets), '获取宠物列表失败:')
+  /** A pet that was added or deleted meanwhile is newer than the answer. */
+  function loadPets() {
+    const before = auth.petList
+    return load(fetchPets, pets => pets && auth.petList === before && auth.setPetList(pets), '获取宠物列表失败:')
+  }
   const loadOrders = () =>
     load(
       () => apiClient.get<{ stats?: { pending_payment?: number; pending_delivery?: number } } | undefined>('/product-orders/stats'),
