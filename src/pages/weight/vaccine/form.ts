@@ -105,7 +105,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     const known = (id: unknown) => pets.value.find(one => String(one.id) === String(id))
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
     // Back after a new sign-in, which has selected the first pet.
-    if (preferred && preferred.id === petId.value && templates.value.length) auth.setSelectedPet(preferred)
+    if (preferred && preferred.id === petId.value && (templates.value.length || records.value.length)) auth.setSelectedPet(preferred)
     else if (preferred) await applyPet(preferred, { first: true })
     else warn(NO_PETS)
   }

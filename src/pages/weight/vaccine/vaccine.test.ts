@@ -215,3 +215,15 @@ it('waits for the first cat of somebody who has none', async () => {
   await app.tap('下一步')
   expect(app.sees('提醒设置')).toBe(true)
 })
+
+it('selects its pet again after a new sign-in, also without plans, and says nothing', async () => {
+  const records = [{ id: 1, petId: 1006, itemName: '狂犬疫苗', category: 'vaccine', recordDate: '2026-01-10' }]
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/weight/vaccine/create?petId=1006',
+    answers: { 'GET /pets/*/health-records': () => ({ records, templates: {} }) },
+  })
+  await app.signInAnew('13800000001')
+  const { useAuthStore } = await import('@/stores/auth')
+  expect({ ...app.seen('已切换到当前宠物'), selected: useAuthStore().selectedPetId }).toEqual({ 已切换到当前宠物: false, selected: 1006 })
+})
