@@ -75,12 +75,17 @@ test('a diary entry from the quick sheet stands in the calendar', async ({ page 
   await expect(page.locator('article').getByText('团团今天吃了三片叶子')).toBeVisible()
 })
 
-test('the caret stays in sight while topics are chosen above the keyboard', async ({ page }) => {
+test('the caret goes behind a chosen topic, and stays in sight above the keyboard', async ({ page }) => {
   await signIn(page, '13800000003')
   await openPage(page, '/pages/community/user-posts')
   await page.getByRole('button', { name: '写养宠分享' }).click()
-  await page.setViewportSize({ width: 375, height: 407 })
   const text = page.getByPlaceholder(/^记录今天的状态/)
+  await text.pressSequentially('团团')
+  await page.getByRole('button', { name: '#猫咪日常', exact: true }).click()
+  await page.keyboard.type('路过')
+  await expect(text).toHaveValue('团团 #猫咪日常 路过')
+
+  await page.setViewportSize({ width: 375, height: 407 })
   await text.fill('团团学会了自己跳出笼子，在沙发底下躲了一个下午。'.repeat(20))
   await text.press('End')
   await text.pressSequentially(' #兔')
