@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
+import { keptFresh } from '@/utils/fresh'
 import { latestRun } from '@/utils/latest'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -65,7 +66,7 @@ export function useScheduleMonth() {
     { done: ({ isCompleted }) => (isCompleted ? '完成啦，辛苦了！' : ''), logged: '更新日程失败', follow: put },
   )
 
-  const cells = computed(() => calendarCells(month.value, reminders.value, today()))
+  const cells = keptFresh(() => calendarCells(month.value, reminders.value, today()))
 
   return {
     month,
