@@ -16,6 +16,8 @@ export { DatePicker, Picker, TimePicker }
 
 /** Lets the user turn the picker's wheels; answers what stands there in the end, or nothing after a step back. */
 export function turnWheels(picker: Component, wheels: { title: string; modelValue: unknown[] } & Record<string, unknown>) {
+  // On a low screen, as of a phone on its side, fewer lines leave its buttons in view.
+  const visibleOptionNum = phoneLayer().clientHeight < 400 ? 3 : 6
   return new Promise<(string | number)[] | undefined>(resolve => {
     const host = element('div', 'phone-picker')
     const sheet = defineComponent(() => {
@@ -36,7 +38,15 @@ export function turnWheels(picker: Component, wheels: { title: string; modelValu
         h(
           Popup,
           { show: show.value, position: 'bottom', round: true, lockScroll: false, role: 'dialog', onClickOverlay: () => close(), onClosed },
-          () => h(picker, { confirmButtonText: '确定', cancelButtonText: '取消', ...wheels, onConfirm, onCancel: () => close() }),
+          () =>
+            h(picker, {
+              confirmButtonText: '确定',
+              cancelButtonText: '取消',
+              visibleOptionNum,
+              ...wheels,
+              onConfirm,
+              onCancel: () => close(),
+            }),
         )
     })
     const app = createApp(sheet)
