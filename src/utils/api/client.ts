@@ -1,6 +1,7 @@
 import { livingPages, topPage, type HttpMethod } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
+import { wasRefused } from '@/utils/errors'
 import { isOnLoginPage, openSignIn, promptLoginExpired } from '@/utils/page/sign-in'
 import { fieldsOf } from '@/utils/record'
 
@@ -122,8 +123,9 @@ async function handleUnauthorized(path: string, hadToken: boolean, mayRetry: boo
       if (await getAccessToken({ force: true })) return true
     } catch (error) {
       const { code, statusCode } = fieldsOf(error)
-      // A refresh without an answer says nothing of the session.
-      if (code === SESSION_CHANGED || (!statusCode && useAuthStore().token)) throw error
+      // A refresh without an answer, or with a gateway's, says nothing of the session.
+      const isVerdict = statusCode === 401 || wasRefused(error)
+      if (code === SESSION_CHANGED || (!isVerdict && useAuthStore().token)) throw error
     }
   }
   if (hadToken) await clearSession()

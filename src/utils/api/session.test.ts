@@ -146,12 +146,15 @@ it('stays signed in when the answer to a refresh is lost', async () => {
   expect(await apiClient.get('/user/info')).toMatchObject({ nickname: '艾米' })
 })
 
-it('stays signed in when the backend refuses a token and the refresh gets no answer', async () => {
+it.each([
+  ['no answer', () => new Error('the line breaks')],
+  ["a gateway's 502", () => refusal(502, 'BAD_GATEWAY')],
+])('stays signed in when the backend refuses a token and the refresh gets %s', async (_, lost) => {
   const app = await startApp({ signedIn: '艾米' })
   const { apiClient } = await core()
   app.answer('GET /pets', () => refusal(401, 'TOKEN_EXPIRED'))
-  app.answer('POST /user/token/refresh', () => new Error('the line breaks'))
-  await expect(apiClient.get('/pets')).rejects.toMatchObject({ errMsg: expect.any(String) })
+  app.answer('POST /user/token/refresh', lost)
+  await expect(apiClient.get('/pets')).rejects.not.toMatchObject({ statusCode: 401 })
   expect([(await import('@/stores/auth')).useAuthStore().isLoggedIn, app.sees('登录已失效，请重新登录')]).toEqual([true, false])
 })
 
