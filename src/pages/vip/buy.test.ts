@@ -80,6 +80,23 @@ it('becomes a member on Android, and says elsewhere where to buy', async () => {
   })
 })
 
+it('sells a member nothing where it has no way to pay', async () => {
+  const app = await startApp({
+    phone: 'harmony',
+    signedIn: '小满',
+    open: '/pages/vip/index',
+    answers: {
+      'GET /vip/pricing': () => ({ plans: [{ key: 'quarter' }], pagePlatforms: ['harmony'] }),
+      'GET /vip/status': () => ({ isVip: true, planKey: 'quarter' }),
+    },
+  })
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  expect(app.seen('暂不支持该平台', '开通成功')).toEqual({ 暂不支持该平台: true, 开通成功: false })
+})
+
 it('sells nothing as long as the service cannot say who is a member', async () => {
   const cut = new Error('the line is cut')
   const own = (_: unknown, ask: () => Promise<Response>) => ask()

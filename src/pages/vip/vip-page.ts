@@ -140,9 +140,9 @@ export function useVipPage() {
         if (isPayCancelled(error)) tell('支付已取消', 'info')
         else {
           log.error('the membership could not be bought', error)
-          // It may have been paid all the same.
+          // Apple may have been paid all the same; elsewhere nothing is sold on this page.
           const status = await fetchVipStatus(true)
-          if (status?.isVip && planKeyOf(status) === plan.key) return { active: true, status }
+          if (ios && status?.isVip && planKeyOf(status) === plan.key) return { active: true, status }
           tell(status ? resolveVipPayErrorMessage(error) : '支付结果确认中，请稍后查看', 'error')
         }
         throw Object.assign(new Error('not paid'), { handled: true })
