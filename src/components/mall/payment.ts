@@ -1,4 +1,5 @@
 import { log, onShow, usePage } from '@/phone'
+import { useAuthStore } from '@/stores/auth'
 import { showAppToast } from '@/utils/device/feedback'
 import { isPayCancelled, payErrorCode } from '@/utils/mall/pay-errors'
 import type { PayMethod } from '@/utils/mall/pay-providers'
@@ -30,6 +31,7 @@ interface Options<Answer> {
 /** One payment at a time: locked from the tap until it has failed, or until the page has left. */
 export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leave, after }: Options<Answer>) {
   const page = usePage()
+  const auth = useAuthStore()
   const timers = usePageTimers()
   const methods = usePayMethods(textOf)
   const told = () => Object.assign(new Error('not paid'), { handled: true })
@@ -71,10 +73,12 @@ export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leav
       const method = methods.selectedMethod.value
       await ensureReady(method)
       trackEvent('pay_invoke', { biz, method })
+      const payer = auth.userInfo?.id
       try {
         await pay(method)
       } catch (error) {
-        await tellFailure(error, method)
+        // Whose session has ended meanwhile has been told that.
+        if (auth.userInfo?.id === payer) await tellFailure(error, method)
         throw told()
       }
       trackEvent('pay_success', { biz, method })
@@ -85,7 +89,7 @@ export function usePayment<Answer>({ biz, pay, settle, textOf, paid, wayOn, leav
   )
 
   let goingOn = false
-  const isFree = () => page.shown && !payLoading.value && !leaving.value && !goingOn
+  const isFree = () => page.shown && auth.userInfo && !payLoading.value && !leaving.value && !goingOn
 
   async function take(goOn: () => unknown) {
     if (!isFree()) return

@@ -158,6 +158,20 @@ it('asks for no money who has gone back meanwhile', async () => {
   expect([app.route(), app.sees('确认支付')]).toEqual(['pages/mall/cart', false])
 })
 
+it('leaves in peace whose session ended at the payment', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/index' })
+  await app.go('/pages/mall/pay-method?orderId=5001')
+  app.answer('POST /product-orders/5001/alipay-params', () => refusal(401, 'UNAUTHORIZED'))
+  app.answer('POST /user/token/refresh', () => refusal(401, 'SESSION_EXPIRED'))
+  await app.tap('立即支付')
+  expect(app.sees('登录已失效，请重新登录')).toBe(true)
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/login/index')
+  await app.back()
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/mall/index')
+})
+
 it('pays in the way that was tapped, also while the ways are still being checked', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const payment = app.phone.payment!

@@ -60,6 +60,17 @@ it('tells of a payment that the backend refuses, and sells again', async () => {
   expect(app.sees('确认支付')).toBe(true)
 })
 
+it('speaks of no payment when the session ended before it', async () => {
+  const app = await startApp({ phone: 'ios', signedIn: '老陈', open: '/pages/vip/index' })
+  app.answer('POST /vip/orders/apple', () => refusal(401, 'UNAUTHORIZED'))
+  app.answer('POST /user/token/refresh', () => refusal(401, 'SESSION_EXPIRED'))
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  expect(app.sees('登录已失效，请重新登录')).toBe(true)
+})
+
 it('becomes a member on Android, and says elsewhere where to buy', async () => {
   const app = await startApp({ signedIn: '小满', open: '/pages/vip/index' })
   await app.tap('立即开通')

@@ -143,7 +143,7 @@ export function useVipPage() {
           // Apple may have been paid all the same; elsewhere nothing is sold on this page.
           const status = await fetchVipStatus(true)
           if (ios && status?.isVip && planKeyOf(status) === plan.key) return { active: true, status }
-          tell(status ? resolveVipPayErrorMessage(error) : '支付结果确认中，请稍后查看', 'error')
+          if (signedIn.value) tell(status ? resolveVipPayErrorMessage(error) : '支付结果确认中，请稍后查看', 'error')
         }
         throw Object.assign(new Error('not paid'), { handled: true })
       }
