@@ -158,6 +158,24 @@ it('asks for no money who has gone back meanwhile', async () => {
   expect([app.route(), app.sees('确认支付')]).toEqual(['pages/mall/cart', false])
 })
 
+it.each([
+  ['/pages/mall/pay-method?orderId=5001', 'GET /product-orders/5001'],
+  ['/pages/vip/pay-method?planKey=year', 'GET /vip/pricing'],
+])('says nothing more of a payment that was left while it loaded: %s', async (page, call) => {
+  for (const cut of [undefined, new Error('the line is cut')]) {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/mall/index' })
+    app.phone.payment!.channels = async () => []
+    let answer = () => {}
+    const slow = new Promise<void>(resolve => (answer = resolve))
+    app.answer(call, (_, own) => slow.then<unknown>(() => cut ?? own()))
+    await app.go(page)
+    await app.back()
+    answer()
+    await app.settle()
+    expect(document.querySelector('[role="alert"]')?.textContent).toBeUndefined()
+  }
+})
+
 it('leaves in peace whose session ended at the payment', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/index' })
   await app.go('/pages/mall/pay-method?orderId=5001')
