@@ -70,13 +70,13 @@ it('leads to the order whose answer was lost, whatever is wished for since', asy
 it('shows at once what was done to an order, also when it can’t be read again', async () => {
   const cut = () => new Error('the line is cut')
   const cases = [
-    ['/pages/mall/order-list?status=pending_payment', '取消订单', '取消成功', '已取消'],
-    ['/pages/mall/order-detail?id=5003', '确认收货', '确认成功', '已收货'],
+    ['/pages/mall/order-list?status=pending_payment', 'GET /product-orders', '取消订单', '取消成功', '已取消'],
+    ['/pages/mall/order-detail?id=5003', 'GET /product-orders/5003', '确认收货', '确认成功', '已收货'],
+    ['/pages/mall/order-detail?id=5003', 'GET /product-orders/5003/express', '确认收货', '确认成功', '已收货'],
   ] as const
-  for (const [open, button, told, status] of cases) {
+  for (const [open, call, button, told, status] of cases) {
     const app = await startApp({ signedIn: '艾米', open })
-    app.answer('GET /product-orders', cut)
-    app.answer('GET /product-orders/*', cut)
+    app.answer(call, cut)
     await app.tap(button)
     await app.tap('确定')
     await app.wait(400)

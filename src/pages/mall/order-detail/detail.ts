@@ -32,21 +32,23 @@ export function useOrderDetail(orderId: () => string) {
   )
 
   /** The order can be read without these. */
-  const extra = <Answer>(path: string) =>
-    apiClient.get<Answer>(path, {}, true).catch((error: unknown) => log.warn('a part of an order could not be loaded', error))
+  const extra = <Answer>(path: string, quiet: boolean) =>
+    apiClient
+      .get<Answer>(path, {}, !quiet, { silentError: quiet })
+      .catch((error: unknown) => log.warn('a part of an order could not be loaded', error))
 
   async function loadOrderDetail({ quiet = false } = {}) {
     const isLatest = runs.begin()
     if (!(await reload({ quiet })) || !order.value) return
     allReviewed.value = isOrderAllReviewed(order.value)
     if (shouldShowLogistics(order.value)) {
-      const express = (await extra<ExpressInfo>(apiPath`/product-orders/${orderId()}/express`)) ?? undefined
+      const express = (await extra<ExpressInfo>(apiPath`/product-orders/${orderId()}/express`, quiet)) ?? undefined
       if (!isLatest()) return
       latestLogistics.value = latestTrack(express) ?? latestLogistics.value
       if (express?.pickupInfo) order.value = { ...order.value, pickupInfo: express.pickupInfo }
     }
     if (!['received', 'completed'].includes(order.value.status)) return
-    const reviews = (await extra<OrderReviewStatus>(apiPath`/product-order-reviews/order/${orderId()}/status`)) ?? undefined
+    const reviews = (await extra<OrderReviewStatus>(apiPath`/product-order-reviews/order/${orderId()}/status`, quiet)) ?? undefined
     if (isLatest()) allReviewed.value = reviewedByStatus(reviews) ?? allReviewed.value
   }
 
