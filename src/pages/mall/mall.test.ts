@@ -321,3 +321,13 @@ it('leads to the review after a receipt, unless the list was left', async () => 
   await app.wait(2000)
   expect(app.route()).toBe('pages/mall/order-review')
 })
+
+it('leads nobody away who confirms the next receipt already', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-list?status=delivered' })
+  await app.tap('确认收货')
+  await app.tap('确定')
+  await app.wait(400)
+  await app.tap('确认收货')
+  await app.wait(2000)
+  expect(app.route()).toBe('pages/mall/order-list')
+})
