@@ -85,12 +85,13 @@ it('shows at once what was done to an order, also when it can’t be read again'
   }
 })
 
-it('tells of an order that was made after the user had gone back', async () => {
+it('takes no taps while an order is made, and tells of it also when the user has gone back', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
   await app.go(confirm([{ product_id: 103, quantity: 1 }]))
   const slow = app.hold('POST /product-orders')
   await app.tap('提交订单')
   await slow.arrived
+  expect(app.find('提交中...', '[role="status"]')).toBeTruthy()
   await app.back()
   slow.release()
   await app.settle()

@@ -131,7 +131,7 @@ export function useOrderConfirm() {
     const first = (open ??= { key: newKey(), body })
     first.changed ||= first.body !== body
     try {
-      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key }, true)
+      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key })
       open = undefined
       return { id: answer?.order?.id, asWished: !first.changed }
     } catch (error) {
@@ -142,6 +142,8 @@ export function useOrderConfirm() {
 
   const orderList = '/pages/mall/order-list?status=pending_payment'
   const { run, busy, leaving } = useSubmit(createOrder, {
+    // Another address chosen now would come too late.
+    loading: '提交中...',
     // Whoever has gone back meanwhile isn't led to the payment, and should know of the order.
     done({ id, asWished }) {
       if (!id || !page.shown) return '订单创建成功，请前往订单列表支付'
