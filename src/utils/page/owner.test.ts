@@ -42,6 +42,7 @@ it('closes what was to hand something back, and what has a personal address', as
   const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
   await app.modules.phone.navigateTo('/pages/address/index?mode=select', { selectAddress: () => {} })
   await app.go('/pages/verification/webview?url=secret')
+  await app.go('/pages/mall/order-detail?id=5001')
   await app.signInAnew(CHEN)
   expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/about/index'])
 })
