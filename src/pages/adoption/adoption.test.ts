@@ -148,6 +148,15 @@ it('takes a saved animal out once, however often it is tapped', async () => {
   expect(app.seen('灰灰', '黑豆', '老白')).toEqual({ 灰灰: true, 黑豆: true, 老白: false })
 })
 
+it('shows a hand-over at once, also when the applications can’t be read again', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/inbox' })
+  app.answer('GET /adoption/intentions/inbox', () => new Error('the line is cut'))
+  await app.tap('确认TA领养了')
+  await app.tap('确认')
+  await app.wait(400)
+  expect(app.sees('确认TA领养了')).toBe(false)
+})
+
 it('leads an adopter without an agreement to the follow-ups', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/records?section=intentions' })
   await app.tap('我已接回家')

@@ -51,11 +51,7 @@ export function useInbox() {
     },
   )
 
-  const { run: confirm } = useHandOver(
-    '确认领养成交',
-    name => `确认将${name}交由TA领养？确认后帖子将标记为已领养，其它申请将关闭。`,
-    list.refresh,
-  )
+  const { run: confirm } = useHandOver('确认领养成交', name => `确认将${name}交由TA领养？确认后帖子将标记为已领养，其它申请将关闭。`, list)
 
   async function markRead({ id, read_at }: AdoptionIntention) {
     if (read_at) return
