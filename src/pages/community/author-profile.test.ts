@@ -28,6 +28,21 @@ it('keeps a follow that a slow answer from before knows nothing of', async () =>
   expect([app.find('已关注', 'button').textContent?.trim(), app.sees('柯基腿短，但是爱跑。')]).toEqual(['已关注', true])
 })
 
+it('blocks whom it was asked to block, also when a slow answer says that they are blocked already', async () => {
+  const app = await startApp({ signedIn: '小满' })
+  let answer!: (status: object) => void
+  app.answer('GET /user/blocks/113/status', () => new Promise(resolve => (answer = resolve)))
+  await app.go('/pages/community/author-profile?userId=113')
+  app.find('更多', '.more').click()
+  await app.wait(400)
+  await app.tap('拉黑')
+  answer({ is_blocked: true })
+  await app.wait(400)
+  await app.tap('确定')
+  await app.wait(400)
+  expect(app.requests('*', '/user/blocks/113').map(({ method }) => method)).toEqual(['POST'])
+})
+
 it('shows the posts again once a block has ended', async () => {
   const app = await startApp({ signedIn: '小满', open: '/pages/community/author-profile?userId=113' })
   const answer = async (choice: string) => {

@@ -120,28 +120,21 @@ export function useAuthorProfile() {
 
   const { toggleFollow, followBusy } = useFollow()
 
-  const blockTitle = () => (isBlocked.value ? '取消拉黑' : '拉黑')
-  const { run: toggleBlock } = useSubmit(
-    async () => {
-      const blocked = !isBlocked.value
-      await (blocked ? blockUser : unblockUser)(author.value.id)
-      return blocked
+  const blockTitle = (block: boolean) => (block ? '拉黑' : '取消拉黑')
+  const { run: setBlocked } = useSubmit((block: boolean) => (block ? blockUser : unblockUser)(author.value.id), {
+    ask: block => ({
+      title: blockTitle(block),
+      content: block ? '拉黑后将不再看到对方的分享和评论。' : '取消拉黑后，对方将重新出现在你的社区内容中。',
+    }),
+    done: (_, block) => `已${blockTitle(block)}`,
+    failed: (error, block) => errorText(error, `${blockTitle(block)}失败`),
+    logged: 'a block from a profile was not taken',
+    follow(_, block) {
+      // The posts had left with the block.
+      if (!block && !feed.posts.value.length) void feed.reload()
+      if (block) timers.after(500, () => void goBack())
     },
-    {
-      ask: () => ({
-        title: blockTitle(),
-        content: isBlocked.value ? '取消拉黑后，对方将重新出现在你的社区内容中。' : '拉黑后将不再看到对方的分享和评论。',
-      }),
-      done: blocked => (blocked ? '已拉黑' : '已取消拉黑'),
-      failed: error => errorText(error, `${blockTitle()}失败`),
-      logged: 'a block from a profile was not taken',
-      follow(blocked) {
-        // The posts had left with the block.
-        if (!blocked && !feed.posts.value.length) void feed.reload()
-        if (blocked) timers.after(500, () => void goBack())
-      },
-    },
-  )
+  })
 
   const showActions = computed(() => Boolean(author.value.id) && Number(auth.userInfo?.id) !== author.value.id)
 
@@ -167,7 +160,7 @@ export function useAuthorProfile() {
     followBusy,
     toggleFollow: () => mayAct() && toggleFollow(author.value.id, Boolean(author.value.is_followed)),
     blockTitle,
-    toggleBlock: () => mayAct() && toggleBlock(),
+    setBlocked: (block: boolean) => mayAct() && setBlocked(block),
     leaveSoon: () => timers.after(FAILURE_SHOWS, () => void goBack()),
   }
 }
