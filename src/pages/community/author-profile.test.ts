@@ -44,7 +44,10 @@ it('blocks whom it was asked to block, also when a slow answer says that they ar
 })
 
 it('shows the posts again once a block has ended', async () => {
-  const app = await startApp({ signedIn: '小满', open: '/pages/community/author-profile?userId=113' })
+  const app = await startApp({ signedIn: '小满' })
+  let failStatus!: (error: Error) => void
+  app.answer('GET /user/blocks/113/status', () => new Promise(resolve => (failStatus = resolve)))
+  await app.go('/pages/community/author-profile?userId=113')
   const answer = async (choice: string) => {
     await app.wait(400)
     await app.tap(choice)
@@ -54,6 +57,8 @@ it('shows the posts again once a block has ended', async () => {
   }
   app.find('更多', '.post button').click()
   await answer('拉黑')
+  failStatus(new Error('cut'))
+  await app.settle()
   expect(app.seen('今天滨江的风很舒服', '关注私聊')).toEqual({ 今天滨江的风很舒服: false, 关注私聊: false })
   app.find('更多', '.more').click()
   await answer('取消拉黑')

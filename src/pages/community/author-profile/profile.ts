@@ -92,13 +92,10 @@ export function useAuthorProfile() {
   async function fetchBlockStatus() {
     if (!auth.token && !auth.userInfo) return void (isBlocked.value = false)
     const asked = decisions
-    try {
-      const status = await apiClient.get<{ is_blocked?: boolean }>(apiPath`/user/blocks/${author.value.id}/status`)
-      if (asked === decisions) isBlocked.value = Boolean(status?.is_blocked)
-    } catch (error) {
-      isBlocked.value = false
-      log.warn('获取拉黑状态失败:', error)
-    }
+    const status = await apiClient
+      .get<{ is_blocked?: boolean }>(apiPath`/user/blocks/${author.value.id}/status`)
+      .catch((error: unknown) => log.warn('获取拉黑状态失败:', error))
+    if (asked === decisions) isBlocked.value = Boolean(status?.is_blocked)
   }
 
   const refreshAuthor = () => Promise.all([fetchAuthorStats(), fetchBlockStatus()])
