@@ -95,6 +95,17 @@ describe('a reaction', () => {
     expect(await apiClient.get('/community/posts/12')).toMatchObject({ post: { viewer_reaction: 'up' } })
   })
 
+  it('goes back to what holds by now, not to what held before the last sign-in', async () => {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/community/topic?id=1' })
+    const { arrived } = app.hold('POST /community/posts/*/like')
+    await app.tap('喜欢')
+    await arrived
+    await app.signInAnew('13800000001')
+    app.answer('POST /community/posts/*/like', () => new Error('cut'))
+    await app.tap('喜欢')
+    expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('true')
+  })
+
   it('keeps what the backend counted', async () => {
     const app = await open(feedOf(post(1)))
     app.answer('POST /community/posts/1/like', () => ({ viewer_reaction: 'up', like_count: 12 }))

@@ -28,15 +28,16 @@ interface Options {
 
 /** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
 export function useReactions({ find, onReaction, onFailure }: Options) {
-  const sending = new Map<number, { runs: ReturnType<typeof latestRun>; known: Shown }>()
+  const sending = new Map<string, { runs: ReturnType<typeof latestRun>; known: Shown }>()
 
   return async function react(post: CommunityPost, tapped: 'up' | 'down') {
     const { id } = post
     if (!id || !mayAct()) return
     const reaction = getNextReaction(post, tapped)
     const session = currentSession()
-    const own = sending.get(id) ?? { runs: latestRun(), known: shownOf(post) }
-    sending.set(id, own)
+    const key = `${session}-${id}`
+    const own = sending.get(key) ?? { runs: latestRun(), known: shownOf(post) }
+    sending.set(key, own)
     const isLatest = own.runs.begin()
     showReaction(post, reaction)
 
@@ -49,7 +50,7 @@ export function useReactions({ find, onReaction, onFailure }: Options) {
       failure = { error }
     }
     if (!isLatest() || session !== currentSession()) return
-    sending.delete(id)
+    sending.delete(key)
     const current = find(id)
     if (current) Object.assign(current, own.known)
     if (failure) return onFailure(failure.error)
