@@ -189,6 +189,20 @@ it('keeps a heart and a reply that are newer than the comments on their way', as
   expect([app.sees('我也是'), document.querySelectorAll('.comment__like--on').length]).toEqual([true, 1])
 })
 
+it('keeps a heart that the comments on the screen know of already', async () => {
+  const app = await open()
+  let answer!: (answer: object) => void
+  app.answer('POST /community/comments/1/like', () => new Promise(resolve => (answer = resolve)))
+  await app.tap('喜欢这条评论')
+  app.answer('GET /community/posts/12/comments', () => ({ comments: [comment(1, { is_liked: true, like_count: 2 })] }))
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().updateUserInfo({ nickname: '新名字' })
+  await app.settle()
+  answer({})
+  await app.settle()
+  expect(app.find('喜欢这条评论').textContent).toBe('2')
+})
+
 it('likes a comment, takes that back and likes it again', async () => {
   const app = await open([comment(1, { viewer_reaction: 'up', is_liked: true })])
   app.answer('POST /community/comments/1/like', () => ({}))

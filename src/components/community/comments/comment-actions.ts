@@ -22,10 +22,10 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
   const { run: sendLike } = useSubmit(async (comment: ShownComment) => props.toggleLike!(comment), {
     failed: error => errorText(error, '操作失败', ['message']),
     logged: 'a like of a comment was not taken',
-    follow(answer, { id }) {
-      const comment = list.find({ id })
+    follow(answer, tapped) {
+      const comment = list.find(tapped)
       if (!comment) return
-      const liked = typeof answer?.isLiked === 'boolean' ? answer.isLiked : !comment.is_liked
+      const liked = typeof answer?.isLiked === 'boolean' ? answer.isLiked : !tapped.is_liked
       if (liked !== Boolean(comment.is_liked)) comment.like_count = Math.max(0, toNumber(comment.like_count) + (liked ? 1 : -1))
       comment.is_liked = liked
       comment.viewer_reaction = liked ? 'up' : 'none'
