@@ -115,15 +115,16 @@ describe('a reaction', () => {
   })
 })
 
+const poll = {
+  question: '睡哪儿？',
+  show_results: false,
+  options: [
+    { id: 7, text: '床上' },
+    { id: '8', option_text: '窝里' },
+  ],
+}
+
 it('takes one vote at a time, and shows the result that comes back', async () => {
-  const poll = {
-    question: '睡哪儿？',
-    show_results: false,
-    options: [
-      { id: 7, text: '床上' },
-      { id: '8', option_text: '窝里' },
-    ],
-  }
   const app = await open(feedOf(post(1, { poll })))
   expect(app.sees('点击选项参与投票')).toBe(true)
   let answer!: (answer: object) => void
@@ -138,6 +139,18 @@ it('takes one vote at a time, and shows the result that comes back', async () =>
   await app.settle()
   expect(app.requests('POST', '/community/posts/1/poll/vote').map(({ body }) => body)).toEqual([{ option_id: 8 }])
   expect(inCard('第 1 条', 'section').textContent).toMatch(/床上0%.*窝里100%.*12 人已投票/)
+})
+
+it('says nothing of a vote to whoever has signed out since', async () => {
+  const app = await open(feedOf(post(1, { poll })))
+  let answer!: (answer: object) => void
+  app.answer('POST /community/posts/1/poll/vote', () => new Promise(resolve => (answer = resolve)))
+  await app.tap('窝里')
+  const { clearSession } = await import('@/utils/api/session')
+  await clearSession()
+  answer({})
+  await app.settle()
+  expect(app.sees('登录状态已变化')).toBe(false)
 })
 
 describe('the menu of a post', () => {

@@ -84,7 +84,7 @@ export function usePostDetail(postId: string) {
     find: () => post.value,
     onFailure: error => void showAppToast({ title: errorText(error, '操作失败，请稍后重试'), type: 'error' }),
   })
-  const { voting, vote } = usePollVotes(held)
+  const { isVoting, vote } = usePollVotes(held)
 
   const { toggleFollow: follow, followBusy } = useFollow()
   const isOwn = computed(() => Boolean(auth.userInfo?.id) && Number(auth.userInfo?.id) === Number(post.value?.author?.id))
@@ -113,7 +113,7 @@ export function usePostDetail(postId: string) {
     shared,
     openMenu,
     react,
-    voting,
+    isVoting,
     vote,
     showFollow,
     followBusy,
