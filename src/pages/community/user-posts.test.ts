@@ -29,6 +29,18 @@ it('shows nothing of who has signed out, and asks for nothing more', async () =>
   expect(app.requests('GET', '/community/users/*/posts')).toHaveLength(1)
 })
 
+it('asks for no posts once it was left while the pets were on their way', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().setPetList([])
+  const { release } = app.hold('GET /pets')
+  await app.go('/pages/community/user-posts')
+  await app.back()
+  release()
+  await app.settle()
+  expect(app.requests('GET', '/community/users/1/posts')).toEqual([])
+})
+
 it('hides what was removed, but not what is under review', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const post = (id: number, fields: object) => ({ id, content: `第 ${id} 条`, ...fields })

@@ -60,7 +60,7 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
   let changedIn = -1
   let first: Promise<unknown> | undefined
 
-  onGone(() => (latest += 1))
+  onGone(() => (latest = Infinity))
 
   const items = computed(() => (removed.value.size ? held.value.filter(item => !removed.value.has(keyOf(item))) : held.value))
 
@@ -72,6 +72,8 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
 
   /** True when the page came. */
   async function run(step: Step, quiet = false): Promise<boolean> {
+    // The page was left while it waited for something else.
+    if (latest === Infinity) return false
     latest += 1
     const call = latest
     const asked = step === 'first' ? firstUpTo : nextPage()
