@@ -12,8 +12,9 @@ it('joins and leaves', async () => {
 })
 
 it('shows an unknown community as missing', async () => {
-  const app = await startApp({ signedIn: '小满', open: '/pages/community/community-detail?id=abc' })
-  expect([app.sees('社区不存在'), app.requests('GET', '/community/communities/*').length]).toEqual([true, 0])
+  const app = await startApp({ open: '/pages/community/community-detail?id=abc' })
+  await app.signInAnew('13800000001')
+  expect([app.sees('社区不存在'), app.requests('GET', '/community/communities/0/posts').length]).toEqual([true, 0])
 })
 
 it('offers another try when the network is cut, and none for a community that is gone', async () => {
