@@ -41,6 +41,23 @@ it('asks for no posts once it was left while the pets were on their way', async 
   expect(app.requests('GET', '/community/users/1/posts')).toEqual([])
 })
 
+it('counts without a deleted post, also while older posts are on their way', async () => {
+  const app = await open()
+  const count = () => Number(/共发布 (\d+) 条/.exec(app.text())?.[1])
+  const before = count()
+  const { arrived, release } = app.hold('GET /community/users/1/posts')
+  app.modules.phone.bus.emit('diaryPublished')
+  await arrived
+  await app.tap('更多')
+  await app.tap('删除分享')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(400)
+  release()
+  await app.settle()
+  expect(count()).toBe(before - 1)
+})
+
 it('hides what was removed, but not what is under review', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const post = (id: number, fields: object) => ({ id, content: `第 ${id} 条`, ...fields })

@@ -84,10 +84,9 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
     try {
       const answers = await Promise.all(Array.from({ length: asked - from + 1 }, (_, more) => options.load(from + more, wanted)))
       if (call !== latest) return false
-      // Something was removed meanwhile: this page may have been cut one item too late.
-      if (step === 'more' && removedIn >= call) return await run('more', quiet)
-      // The answer may be older than what the user has changed since.
-      if (step === 'first' && changedIn >= call) return await run('first', quiet)
+      // Something was removed meanwhile: this page may have been cut one item too late, and its sums count that item.
+      // A first page may also be older than what the user has changed since.
+      if (removedIn >= call || (step === 'first' && changedIn >= call)) return await run(step, quiet)
       const answer = answers.at(-1) ?? ({} as Answer)
       const pages = answers.map(one => recordsOf<Item>(options.items(one ?? ({} as Answer))))
       letBack(pages.flat(), call)
