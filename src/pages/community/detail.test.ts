@@ -284,6 +284,20 @@ describe('the post', () => {
     ])
   })
 
+  it('leaves the screen with its writer when nobody else may read it yet, and comes back with them', async () => {
+    const app = await open()
+    app.answer('GET /community/posts/12', ({ header }) =>
+      header.has('Authorization') ? { post } : refusal(404, 'NOT_FOUND', '这条分享不存在或已被删除'),
+    )
+    const { clearSession } = await import('@/utils/api/session')
+    await clearSession()
+    await app.settle()
+    expect(app.sees('你好 #猫')).toBe(false)
+    await app.tap('知道了')
+    await app.signInAnew('13800000001')
+    expect(app.sees('你好 #猫')).toBe(true)
+  })
+
   it('knows whom the viewer has followed and what they have joined on another page', async () => {
     const community = { id: 3, name: '橘猫联盟', type: 'public', normalized_name: 'orange-cats' }
     const app = await open([], '小满', { author: { id: 113, nickname: '栗子炒年糕' }, community })

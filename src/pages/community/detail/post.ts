@@ -48,15 +48,18 @@ export function usePostDetail(postId: string) {
       log.error('a post failed to load', error)
       void showAppToast({ title: errorText(error, '加载分享详情失败'), type: 'error' })
       // A cut network says nothing of the post itself.
-      if (post.value || !wasRefused(error)) return
+      if (!wasRefused(error)) return
+      const wasShown = post.value !== undefined
       loaded.value = { post: undefined }
+      // Its writer has signed out, and may come back.
+      if (wasShown) return
       // A list may still show it.
       if (fieldsOf(error).statusCode === 404) tellPostDeleted(Number(postId))
       timers.after(FAILURE_SHOWS, () => void goBack())
     },
   )
   const post = computed(() => loaded.value?.post)
-  onNewViewer(() => post.value && loadPostDetail())
+  onNewViewer(() => loaded.value && loadPostDetail())
   onRelationChange(({ is_blocked }) => is_blocked !== undefined && post.value && loadPostDetail({ quiet: true }))
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
