@@ -90,7 +90,8 @@ const idle = () =>
 
 /** Loads the whole app anew, on this page. */
 export function reloadApp(url: string) {
-  location.hash = url
+  // A new hash alone would open its page in the app that is about to go.
+  history.replaceState(history.state, '', `#${url}`)
   location.reload()
 }
 
