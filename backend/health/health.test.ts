@@ -65,6 +65,32 @@ it('puts the next dose of a vaccination into the schedule, and takes it out agai
   expect(await titles()).toEqual([])
 })
 
+it('settles the reminder of a dose with the next one, and reminds in time of what is due today', async () => {
+  const path = `/pets/${bean}/health-records`
+  const add = (daysAgo: number, reminderTime = '20:00') =>
+    call('艾米', 'POST', path, {
+      category: 'checkup',
+      itemName: '验血',
+      recordDate: dayBefore(daysAgo),
+      nextDueDate: reminderTime === '00:00' ? today() : dayBefore(-30),
+      enableReminder: true,
+      reminderTime,
+    })
+  const reminders = async () => {
+    const { data } = await call<{ records: { itemName: string; reminder: { status: string } }[] }>('艾米', 'GET', path)
+    return data.records.filter(({ itemName }) => itemName === '验血').map(({ reminder }) => reminder.status)
+  }
+  await add(20)
+  await add(10)
+  await add(30)
+  expect(await reminders()).toEqual(['active', 'completed', 'active'])
+
+  await add(0, '00:00')
+  const { data } = await call<{ list: { title: string; nextTriggerAt?: string }[] }>('艾米', 'GET', '/record-reminders')
+  const next = new Date(data.list.findLast(({ title }) => title === '豆包的验血')!.nextTriggerAt!).getTime()
+  expect(next - Date.now()).toBeLessThanOrEqual(60_000)
+})
+
 it('lets each screen change only its half of an item', async () => {
   const { data: item } = await call<{ id: number }>('老陈', 'POST', '/record-reminders', {
     title: '遛弯',

@@ -19,7 +19,7 @@ import {
 import { petsOf } from '../pet/pets'
 import type { User } from '../user/users'
 import { newId, petNamed } from './owners'
-import { dayBefore, today } from './times'
+import { dayBefore, today, wallClock } from './times'
 
 interface Reminder extends Omit<RecordReminder, 'nextTriggerAt'> {
   ownerId: number
@@ -153,8 +153,19 @@ export function remindOfHealth(
   if (due < today()) return undefined
   const start = new Date(new Date(`${due}T00:00:00Z`).getTime() - advanceDays * DAY).toISOString().slice(0, 10)
   const reminder: Reminder = { ...blank(ownerId), ...item, colorKey: 'teal', startDate: start < today() ? today() : start }
+  // Today its hour has passed.
+  if (!nextTriggerAt(reminder)) {
+    const soon = wallClock(Date.now() + MINUTE)
+    Object.assign(reminder, { startDate: soon.slice(0, 10), remindTime: soon.slice(11, 16) })
+  }
   reminders.push(reminder)
   return reminder.id
+}
+
+/** Once the dose or visit that it was for has been recorded. */
+export function completeReminder(id: number | undefined) {
+  const reminder = reminders.find(one => one.id === id)
+  if (reminder) reminder.isCompleted = true
 }
 
 export function reminderStatusOf(id: number | undefined): 'active' | 'paused' | 'completed' | undefined {

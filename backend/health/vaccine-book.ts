@@ -9,7 +9,7 @@ import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, recor
 import { pets, petOf, petsOf, type Pet } from '../pet/pets'
 import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
-import { forgetReminder, remindOfHealth, reminderStatusOf } from './reminders'
+import { completeReminder, forgetReminder, remindOfHealth, reminderStatusOf } from './reminders'
 import { dayBefore, today } from './times'
 
 type Stored = Pick<HealthRecord, 'id' | 'category' | 'itemName' | 'recordDate'> &
@@ -237,7 +237,7 @@ vaccineBook.post('/pets/:id/health-records', signedIn, async call => {
     remindTime: textOf(body.reminderTime, { name: '提醒时间', max: 5 }) || '09:00',
   }
   const advance = body.reminderAdvanceDays === undefined ? 0 : numberOf(body.reminderAdvanceDays, { name: '提前天数', max: 365 })
-  records.push({
+  const record: Stored = {
     id: newId(),
     petId: pet.id,
     category,
@@ -252,8 +252,11 @@ vaccineBook.post('/pets/:id/health-records', signedIn, async call => {
     notes: textOf(body.notes, { name: '备注', max: 120 }),
     createdAt: new Date().toISOString(),
     reminderId: body.enableReminder === true && nextDueDate ? remindOfHealth(caller(call).id, item, nextDueDate, advance) : undefined,
-  })
-  if (category === 'vaccine') did(caller(call), 'vaccine_record_created', records.at(-1)!.id)
+  }
+  records.push(record)
+  const same = newestFirst(records.filter(one => one.petId === pet.id && keyOf(one) === keyOf(record)))
+  for (const older of same.slice(same.indexOf(record) + 1)) completeReminder(older.reminderId)
+  if (category === 'vaccine') did(caller(call), 'vaccine_record_created', record.id)
   return ok(call)
 })
 
