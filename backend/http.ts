@@ -16,12 +16,14 @@ export const area = () => new Hono<Service>()
 /** A picture of the backend's own, named by its path and nothing else. */
 const PICTURE = /^\/uploads\/[\w./-]+$/
 
-/** The answer that every call gets; `Data` is the record that the app reads. Pictures get the address that was asked. */
+/** As JSON, in which the backend's pictures have the address that was asked. */
+export const jsonFrom = (origin: string, data: object) =>
+  JSON.stringify(data, (_, value: unknown) => (typeof value === 'string' && PICTURE.test(value) ? origin + value : value))
+
+/** The answer that every call gets; `Data` is the record that the app reads. */
 export function ok<Data = unknown>(call: Call, data: Data | null = null, message = 'ok') {
   const { origin } = new URL(call.req.url)
-  const body = JSON.stringify({ status: 'success', success: true, code: 'OK', message, data }, (_, value: unknown) =>
-    typeof value === 'string' && PICTURE.test(value) ? origin + value : value,
-  )
+  const body = jsonFrom(origin, { status: 'success', success: true, code: 'OK', message, data })
   return call.body(body, 200, { 'Content-Type': 'application/json' })
 }
 

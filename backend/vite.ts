@@ -1,5 +1,5 @@
 import { getRequestListener } from '@hono/node-server'
-import { runnerImport, type Connect, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { runnerImport, type Connect, type Plugin, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
 
 type Backend = typeof import('./index')
@@ -18,14 +18,15 @@ const middleware =
   }
 
 /** The chat's sockets; the server's own, for its updates, stay beside them. */
-function acceptChats({ httpServer }: ViteDevServer | PreviewServer, load: () => Promise<Backend>) {
+export function acceptChats({ httpServer }: Pick<ViteDevServer, 'httpServer'>, load: () => Promise<Backend>) {
   const sockets = new WebSocketServer({ noServer: true })
   httpServer?.on('upgrade', (request, socket, head) => {
     if (request.url?.split('?')[0] !== '/api/chat') return
     const accept = async () => {
       const { backend } = await load()
+      const origin = `${'encrypted' in socket ? 'https' : 'http'}://${request.headers.host}`
       sockets.handleUpgrade(request, socket, head, peer => {
-        const line = backend.connect(peer)
+        const line = backend.connect(peer, origin)
         peer.on('message', text => line.receive(String(text)))
         peer.on('close', line.closed)
         peer.on('error', () => peer.close())

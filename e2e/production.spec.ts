@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 
 import { runRelease } from './release'
+import { signIn } from './signed-in'
 
 const FOLDER = 'dist-release'
 
@@ -22,6 +23,14 @@ test('a release leads from the launch page to a post, under a strict policy', as
   await expect(post.getByRole('button', { name: /^第 1 张图片/ }).locator('img')).toHaveJSProperty('complete', true)
   await expect(post).toBeVisible()
   expect(refused).toEqual([])
+})
+
+test('a chat has its pictures from the backend', async ({ page }) => {
+  await signIn(page, '13800000001', release.address)
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await page.goto(`${release.address}#/pages/im/chat?user_id=2`)
+  const face = page.locator('[data-page="pages/im/chat"] img[src*="/uploads/people/"]')
+  await expect.poll(() => face.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
 })
 
 test('an open app finds its way after a new release', async ({ page }) => {

@@ -10,6 +10,8 @@ import { cors } from 'hono/cors'
 import { generate } from 'selfsigned'
 import { build, runnerImport } from 'vite'
 
+import { acceptChats } from '../backend/vite'
+
 const TYPES: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
@@ -57,7 +59,9 @@ async function serveBackend(): Promise<Server> {
   )
   service.all('*', call => module.backend.fetch(call.req.raw))
   const { private: key, cert } = await generate([{ name: 'commonName', value: 'localhost' }], { keySize: 2048 })
-  return createHttps({ key, cert }, getRequestListener(service.fetch))
+  const httpServer = createHttps({ key, cert }, getRequestListener(service.fetch))
+  acceptChats({ httpServer }, async () => module)
+  return httpServer
 }
 
 /** A release as an operator would run it: plain files at one address, the backend over https at another. */

@@ -1,8 +1,8 @@
 import { expect, type Page } from '@playwright/test'
 
 /** Signs a sample user in by password, as a person would, and ends on the home page. */
-export async function signIn(page: Page, phone: string) {
-  await page.goto('/#/pages/login/account')
+export async function signIn(page: Page, phone: string, address = '/') {
+  await page.goto(`${address}#/pages/login/account`)
   await page.getByPlaceholder('请输入账号ID或手机号').fill(phone)
   await page.getByPlaceholder('请输入密码').fill('pawlyra123')
   await page.getByRole('button', { name: '登录', exact: true }).click()

@@ -1,5 +1,6 @@
 import { area, ok, signedIn } from '../http'
 import { AGENT, customerService, systemAccounts } from './accounts'
+import './samples'
 
 export const chat = area()
 

@@ -1,6 +1,5 @@
-import './samples'
-
 import type { ChatLogin, ChatMessage, ChatReply, ChatSource } from '../../src/phone/chat/types'
+import { jsonFrom } from '../http'
 import { later } from '../later'
 import { hasBlocked } from '../user/circles'
 import { keepPushClient, openChatSession, userOfChatToken } from '../user/sessions'
@@ -30,6 +29,7 @@ export interface Peer {
 
 interface Line {
   peer: Peer
+  write(what: object): void
   /** Who speaks comes from it alone. */
   token: string
 }
@@ -45,11 +45,11 @@ const speaker = ({ token }: Line): string => String(userOfChatToken(token)?.id ?
 const refused = (errCode: string, errMsg: string): ChatReply => ({ errCode, errMsg })
 
 function tell(uid: string, conversation: Conversation, messages: Stored[]) {
-  const news = JSON.stringify({ news: { ...stateOf(uid), messages, conversations: [recordFor(uid, conversation)] } })
+  const news = { ...stateOf(uid), messages, conversations: [recordFor(uid, conversation)] }
   for (const line of lines) {
     if (!line.token) continue
     if (!speaker(line)) line.peer.close()
-    else if (speaker(line) === uid) line.peer.send(news)
+    else if (speaker(line) === uid) line.write({ news })
   }
 }
 
@@ -179,16 +179,15 @@ function answerTo(line: Line, call: string, asked: Asked): object {
   return Object.hasOwn(calls, call) ? calls[call]!(uid, asked) : refused('UNKNOWN_CALL', '服务不支持这个操作')
 }
 
-/** Speaks with one client until its line is closed. */
-export function connect(peer: Peer) {
-  const line: Line = { peer, token: '' }
+/** Speaks with one client, who knows the service under `origin`, until its line is closed. */
+export function connect(peer: Peer, origin = '') {
+  const line: Line = { peer, write: what => peer.send(jsonFrom(origin, what)), token: '' }
   lines.add(line)
   return {
     receive(text: string) {
       try {
         const { id, call, data } = JSON.parse(text) as { id: number; call: string; data: Asked }
-        const answer = answerTo(line, call, data)
-        peer.send(JSON.stringify({ id, answer }))
+        line.write({ id, answer: answerTo(line, call, data) })
         if (line.token && !speaker(line)) peer.close()
       } catch (error) {
         console.error('a chat message could not be read', error)
