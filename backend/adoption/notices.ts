@@ -1,15 +1,8 @@
-import { HELPER } from '../chat/accounts'
-import { say } from '../chat/service'
+import { tell } from '../chat/notices'
 import { findUser } from '../user/users'
 import { notifyBy } from './store'
 
 const letterPage = (id: number) => `/pages/agreement/detail?id=${id}`
-
-const tell = (userId: number, title: string, content: string, action: { url: string; text: string }) =>
-  say(String(HELPER.id), String(userId), {
-    type: 'action-card',
-    body: { title, content, category: 'notice', action: { type: 'navigateto', ...action } },
-  })
 
 notifyBy({
   /** Whoever has adopted an animal is told what to do first. */

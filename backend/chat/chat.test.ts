@@ -156,3 +156,22 @@ it('brings nothing of somebody to whoever has blocked them, nor word of a post t
   expect(aze.heard()).toEqual([])
   aze.leave()
 })
+
+it('brings an invited carer the link, once for each time that it is sent', async () => {
+  const kiki = open('Kiki')
+  const { data } = await call<{ pets: { id: number }[] }>('艾米', 'GET', '/pets')
+  const invite = () => call('艾米', 'POST', `/pets/${data.pets[0]!.id}/invitations`, { targetUserId: 5, inviteMessage: '周末来喂猫吗？' })
+  const { invitation } = (await invite()).data as { invitation: { code: string } }
+  await invite()
+  const card = {
+    content: '周末来喂猫吗？',
+    payload: { scene: 'pet-collab-invite' },
+    action: { url: `/pages/pet/invite-accept?code=${invitation.code}` },
+  }
+  expect(kiki.heard()).toMatchObject([card])
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000)
+  await invite()
+  vi.restoreAllMocks()
+  expect(kiki.heard()).toMatchObject([card, card])
+  kiki.leave()
+})

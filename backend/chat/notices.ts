@@ -1,7 +1,7 @@
 import { findPost } from '../community/posts'
 import { hasBlocked } from '../user/circles'
 import type { User } from '../user/users'
-import { COMMUNITY } from './accounts'
+import { COMMUNITY, HELPER } from './accounts'
 import { conversationOf } from './conversations'
 import { interactionCard, type Interaction } from './interaction-card'
 import { say } from './service'
@@ -19,3 +19,10 @@ export function tellOfInteraction(to: User, interaction: Interaction) {
   if (to === actor || hasBlocked(to, actor) || (post && !findPost(to, post.id)) || isKnown(to, interaction)) return
   say(String(COMMUNITY.id), String(to.id), { type: 'action-card', body: interactionCard(interaction) })
 }
+
+/** What the platform itself has to say, with the page that it leads to. */
+export const tell = (userId: number, title: string, content: string, action: { url: string; text: string }, payload?: { scene: string }) =>
+  say(String(HELPER.id), String(userId), {
+    type: 'action-card',
+    body: { title, content, category: 'notice', payload, action: { type: 'navigateto', ...action } },
+  })

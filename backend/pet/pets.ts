@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 
 import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } from '../../src/pages/pet/collaborators/collaborators'
 import type { PetProfile } from '../../src/utils/pet/profile'
+import { tell } from '../chat/notices'
 import { communityPets } from '../community/people'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { refuseBlocked } from '../user/circles'
@@ -339,6 +340,11 @@ petProfiles.post('/pets/:id/invitations', signedIn, async call => {
   if (!waiting) invitations.push(sent)
   else if (!justSent) Object.assign(waiting, times, { message })
   const inviteStatus = !waiting ? 'created' : justSent ? 'pending_existing' : 'resent'
+  if (!justSent) {
+    const link = { url: `/pages/pet/invite-accept?code=${sent.code}`, text: '查看邀请' }
+    const title = `${caller(call).nickname}邀请你一起照顾${pet.name}`
+    tell(target.id, title, message || `接受后，你可以看到${pet.name}的记录，也可以一起记录。`, link, { scene: 'pet-collab-invite' })
+  }
   return ok(call, { inviteStatus, invitation: { ...invitationRecord(sent), code: sent.code } })
 })
 
