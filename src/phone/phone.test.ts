@@ -38,6 +38,17 @@ it('asks for a permission again until it was refused twice', async () => {
   expect(phone.permissions!.check(camera).allGranted).toBe(true)
 })
 
+it('changes notifications alone in the settings of HarmonyOS', async () => {
+  const { phone, tap } = await startApp({ phone: 'harmony' })
+  const permissions = phone.permissions!
+  const asked = permissions.request(['ohos.permission.CAMERA'])
+  await tap('不允许')
+  await asked
+  permissions.openSettings()
+  await tap('开启')
+  expect(permissions.check(['__NOTIFICATION__', 'ohos.permission.CAMERA']).grantedList).toEqual(['__NOTIFICATION__'])
+})
+
 it('shows its own dialogs where the app has none', async () => {
   const { phone, tap, sees } = await startApp({ phone: 'web' })
   const modal = phone.dialogs.modal({ title: '离开吗', confirmText: '离开' })

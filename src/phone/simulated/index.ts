@@ -69,7 +69,7 @@ export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf:
     runtime,
     smartHttp: { request: phone.request },
     secureStorage: keyStore(system, shelf),
-    permissions: simulatedPermissions(system),
+    permissions: simulatedPermissions(system, name),
   }
 }
 

@@ -1,6 +1,7 @@
 import { ask } from '../browser/dialogs'
 import { raiseVisibility } from '../browser/lifecycle'
 import type { PermissionAnswer, Permissions, PhoneStorage } from '../types'
+import type { ModelName } from './models'
 
 const KEY = 'permissions'
 
@@ -16,7 +17,7 @@ const wanted: [RegExp, string][] = [
 const purpose = (names: string[]) => wanted.find(([pattern]) => names.some(name => pattern.test(name)))?.[1] ?? '使用系统功能'
 
 /** Asks as a phone does: once refused it asks again, twice refused it stays silent. */
-export function simulatedPermissions(storage: PhoneStorage): Permissions {
+export function simulatedPermissions(storage: PhoneStorage, phone: ModelName): Permissions {
   const states = () => (storage.get(KEY) ?? {}) as Record<string, State>
   const set = (names: string[], state: State) => storage.set(KEY, { ...states(), ...Object.fromEntries(names.map(name => [name, state])) })
 
@@ -44,8 +45,8 @@ export function simulatedPermissions(storage: PhoneStorage): Permissions {
       else set(names, names.some(name => states()[name] === 'DENIED') ? 'NEVER_ASK_AGAIN' : 'DENIED')
       return check(names)
     },
-    /** Another app: this one is in the back meanwhile. */
-    openSettings(names = Object.keys(states())) {
+    /** Another app: this one is in the back meanwhile. HarmonyOS is told no names: it opens those of notifications. */
+    openSettings(names = phone === 'harmony' ? ['__NOTIFICATION__'] : Object.keys(states())) {
       const wish = names.length ? `：${purpose(names)}` : ''
       const choices = names.length ? [{ text: '关闭' }, { text: '开启' }] : [{ text: '返回应用' }]
       raiseVisibility(false)
