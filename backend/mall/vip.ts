@@ -33,12 +33,12 @@ export const vip = area()
 
 vip.get('/vip/pricing', call =>
   ok(call, {
-    hero: { subtitle: '每个月省下的，够奶茶多吃两袋粮' },
+    hero: { subtitle: '奶茶的口粮，先打个九折' },
     plans,
     benefits: [
       { title: '全面提醒', desc: '疫苗驱虫到期前三天提醒' },
       { title: '健康档案', desc: '体重曲线和病历不限条数' },
-      { title: '专属折扣', desc: '商城会员价，最高 9 折' },
+      { title: '专属折扣', desc: '可领一张商城九折券' },
       { title: '免费预约', desc: '合作医院预约免手续费' },
       { title: '安心保障', desc: '纠纷先行赔付' },
       { title: '专属客服', desc: '7×24 小时在线' },
