@@ -1,14 +1,15 @@
 import { expect, test, type Browser } from '@playwright/test'
 
-import { openPage, signIn } from './signed-in'
+import { openPage, signIn, signUp } from './signed-in'
 
 const CHEN = '13800000002'
 const SIGNPOST = '对方回复前仅可发送一条消息'
 
-async function onPhoneOf(browser: Browser, phone: string) {
+/** Of somebody new without a number. */
+async function onPhoneOf(browser: Browser, phone?: string) {
   const context = await browser.newContext()
   const page = await context.newPage()
-  await signIn(page, phone)
+  await (phone ? signIn(page, phone) : signUp(page))
   await page.getByRole('button', { name: '我知道了' }).click()
   const field = page.getByPlaceholder('发消息…')
   return {
@@ -23,7 +24,7 @@ async function onPhoneOf(browser: Browser, phone: string) {
 }
 
 test('two people talk, and what one wrote without a connection arrives once', async ({ browser }) => {
-  const [kiki, chen] = [await onPhoneOf(browser, '13800000005'), await onPhoneOf(browser, CHEN)]
+  const [kiki, chen] = [await onPhoneOf(browser), await onPhoneOf(browser, CHEN)]
   await openPage(kiki.page, '/pages/im/chat?user_id=2')
   await kiki.say('面包今天去公园吗？')
 
@@ -43,14 +44,15 @@ test('two people talk, and what one wrote without a connection arrives once', as
 })
 
 test('who reads further up and answers at length sees the answer', async ({ browser }) => {
-  const { page, say, bubble } = await onPhoneOf(browser, '13800000001')
+  const { page, say } = await onPhoneOf(browser, '13800000001')
   await openPage(page, '/pages/im/chat?user_id=2')
-  await expect(bubble('对了，记得给豆包带水')).toBeInViewport()
+  const latest = page.locator('.bubble').last()
+  await expect(latest).toBeInViewport()
   await page.mouse.move(180, 300)
   await page.mouse.wheel(0, -900)
-  await expect(bubble('对了，记得给豆包带水')).not.toBeInViewport()
+  await expect(latest).not.toBeInViewport()
   await say('今天走了三圈，它还不想回家。'.repeat(8))
-  await expect(bubble('今天走了三圈')).toBeInViewport({ ratio: 1 })
+  await expect(latest).toBeInViewport({ ratio: 1 })
 })
 
 test('the text field stays where it is when emoji take the place of the keyboard', async ({ browser }) => {
@@ -80,7 +82,7 @@ test('the text field stays where it is when emoji take the place of the keyboard
 })
 
 test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {
-  const { page, say, bubble } = await onPhoneOf(browser, '13800000005')
+  const { page, say, bubble } = await onPhoneOf(browser)
   await openPage(page, '/pages/im/chat?user_id=10&adoption_post_id=1')
   await say('你好，它还在找家吗？')
   await expect(page.getByText(SIGNPOST)).toBeVisible()

@@ -1,10 +1,9 @@
 import { expect, test } from '@playwright/test'
 
-import { openPage, signIn } from './signed-in'
+import { openPage, signIn, signUp } from './signed-in'
 
 test('a pet joins, fills its album and gets a second carer', async ({ page, browser }) => {
-  // 阿宁 has no photos yet.
-  await signIn(page, '13800000010')
+  await signUp(page)
   await openPage(page, '/pages/pet/index')
   await page.getByRole('button', { name: '添加宠物' }).first().click()
 
@@ -51,15 +50,14 @@ test('a pet joins, fills its album and gets a second carer', async ({ page, brow
 
   await pet.getByRole('button', { name: '泡芙的更多操作' }).click()
   await page.getByRole('button', { name: '协作管理' }).click()
-  await page.getByPlaceholder('输入手机号或用户ID').fill('13800000007')
+  const friend = await (await browser.newContext()).newPage()
+  await page.getByPlaceholder('输入手机号或用户ID').fill(await signUp(friend))
   await page.getByRole('button', { name: '匹配好友' }).click()
   const sent = page.waitForResponse(/\/invitations$/)
   await page.getByRole('button', { name: '发送站内信邀请' }).click()
   const { data } = (await (await sent).json()) as { data: { invitation: { code: string } } }
   await expect(page.getByText('待接受邀请')).toBeVisible()
 
-  const friend = await (await browser.newContext()).newPage()
-  await signIn(friend, '13800000007')
   await openPage(friend, `/pages/pet/invite-accept?code=${data.invitation.code}`)
   await friend.getByRole('button', { name: '加入共同记录' }).click()
   await expect(friend.getByText('欢迎加入共同记录')).toBeVisible()

@@ -1,3 +1,5 @@
+import { randomInt } from 'node:crypto'
+
 import { expect, type Page } from '@playwright/test'
 
 /** Signs a sample user in by password, as a person would, and ends on the home page. */
@@ -7,6 +9,19 @@ export async function signIn(page: Page, phone: string, address = '/') {
   await page.getByPlaceholder('请输入密码').fill('pawlyra123')
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await expect(page.locator('.page:not([inert])')).toHaveAttribute('data-page', 'pages/index/index')
+}
+
+/** Signs up somebody new, for a road that leaves behind what it couldn't run over again. Answers their phone number. */
+export async function signUp(page: Page) {
+  const phone = `139${randomInt(10_000_000, 100_000_000)}`
+  await page.goto('/#/pages/login/index')
+  await page.getByLabel('手机号').fill(phone)
+  await page.getByRole('button', { name: '继续' }).click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await page.getByRole('button', { name: '信息' }).click()
+  await page.getByRole('button', { name: '完成登录' }).click()
+  await expect(page.locator('.page:not([inert])')).toHaveAttribute('data-page', 'pages/index/index')
+  return phone
 }
 
 /** Opens a page by its address, as after a reload. */
