@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 
-import { log, onUnload } from '@/phone'
+import { log, onUnload, usePage } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { isUpdatePopupBusy, subscribeUpdatePopupBusy } from '@/utils/app-update/popup'
 import { readStorage, writeStorage } from '@/utils/device/storage'
@@ -16,6 +16,7 @@ export interface HomeAnnouncement {
 
 /** One pop-up for each announcement; while an update prompt is up, it waits. */
 export function useHomeAnnouncement() {
+  const home = usePage()
   const visible = ref(false)
   const current = shallowRef<HomeAnnouncement | null>(null)
   let pending: HomeAnnouncement | null = null
@@ -30,6 +31,8 @@ export function useHomeAnnouncement() {
     oncePending('home-announcement', async () => {
       try {
         const answer = await apiClient.get<{ announcement?: HomeAnnouncement | null }>('/messages/announcements/popup')
+        // On the next page it would be in the way; home asks again when it is back.
+        if (!home.shown) return
         const announcement = answer?.announcement
         if (announcement?.versionKey && announcement.versionKey !== readStorage(SEEN_KEY)) present(announcement)
       } catch (error) {

@@ -169,6 +169,21 @@ describe('an announcement', () => {
     expect((await open('夏天', again)).sees('夏天')).toBe(true)
   })
 
+  it('covers home alone: whoever has gone on reads it on the way back', async () => {
+    const app = await startApp({ open: HOME, answers: QUIET })
+    const { arrived, release } = app.hold('GET /messages/announcements/popup')
+    const goOn = () => app.modules.phone.navigateTo('/pages/login/index')
+    await goOn()
+    await app.back()
+    await arrived
+    await goOn()
+    release()
+    await app.settle()
+    expect(app.sees('我知道了')).toBe(false)
+    await app.back()
+    expect(app.sees('我知道了')).toBe(true)
+  })
+
   it('waits until an update prompt is over', async () => {
     const app = await startApp({ open: HOME, answers: QUIET })
     const { beginUpdatePopupBusy, endUpdatePopupBusy } = await import('@/utils/app-update/popup')
