@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 
+import { navigateTo } from '@/phone'
+
 import { showPage } from '../../../test/show-page'
 import AppBottomSheet from './AppBottomSheet.vue'
 import SimplePopup from './SimplePopup.vue'
@@ -26,6 +28,7 @@ async function showSheet(
     defineComponent(
       () => () => h(Sheet as typeof AppBottomSheet, { modelValue: open.value, ...props, ...listeners }, () => h('p', '内容')),
     ),
+    () => h('p', '下一页'),
   )
   const touch = (type: string, clientY: number) => {
     const event = Object.assign(new Event(type, { cancelable: true }), {
@@ -93,6 +96,17 @@ it.each([
   const { heard, press } = await showSheet(props)
   await press('Escape')
   expect(heard.slice(1)).toEqual(expected)
+})
+
+it('leaves the back key to the page above when it opens late', async () => {
+  const { heard, open, press, wait } = await showSheet()
+  open.value = false
+  await wait(400)
+  await navigateTo('/pages/next')
+  open.value = true
+  await wait()
+  await press('Escape')
+  expect([open.value, heard.at(-1)]).toEqual([true, 'open'])
 })
 
 it('hands the main button on while it is enabled, and closes when asked to', async () => {

@@ -37,8 +37,8 @@ export function closeUppermost(): boolean {
  * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Answers how to
  * let go again.
  */
-export function onBackKey(close: () => void): () => void {
-  const closer = { page: topPage(), close }
+export function onBackKey(close: () => void, page = topPage()): () => void {
+  const closer = { page, close }
   closers.push(closer)
   return () => {
     const index = closers.indexOf(closer)
