@@ -136,7 +136,7 @@ export function usePublishForm() {
   async function initializeEntry(query: Record<string, string>) {
     isEdit.value = query.mode === 'edit'
     fromDetail.value = safeDecode(query.from) === 'detail'
-    editPostId.value = queryId(query.id)
+    editPostId.value = isEdit.value ? queryId(query.id) : 0
     if (!isEdit.value) {
       const draft = usePetAlbumStore().consumePublishDraft()
       applyDraft(draft)

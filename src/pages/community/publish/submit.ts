@@ -2,17 +2,16 @@ import { computed, ref } from 'vue'
 
 import { navigateTo, redirectTo } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
-import { apiClient } from '@/utils/api/client'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { goBack } from '@/utils/page/leave'
 import { openPage } from '@/utils/page/navigation'
-import { useSubmit } from '@/utils/page/submit'
-import { apiPath, withQuery } from '@/utils/paths'
+import { withQuery } from '@/utils/paths'
 import { trackEvent } from '@/utils/tracker'
 
 import { generateTitle, isReadyToSend } from '../publishing/entry'
 import { getNormalizedPollPayload } from '../publishing/poll'
-import type { CommunityPostPayload, SavedPost } from '../publishing/records'
+import type { CommunityPostPayload } from '../publishing/records'
+import { useSavePost } from '../publishing/save'
 import type { PublishForm } from './form'
 import type { useDestination } from './picker'
 
@@ -45,36 +44,9 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
     }
   }
 
-  async function save() {
-    const images = await photos.uploadImages()
-    if (!isComplete(images.length)) throw new Error('none of the photos could be stored, and there is nothing else to send')
-    const payload = buildPayload(images)
-    return { id: await send(payload), payload }
-  }
-
-  async function send(payload: CommunityPostPayload) {
-    if (isEdit.value) {
-      const answer = await apiClient.put<SavedPost>(apiPath`/community/posts/${editPostId.value}`, payload, true)
-      return answer?.post?.id ?? editPostId.value
-    }
-    if (isDiaryPost.value) {
-      const { title, images, pet_id } = payload
-      return (await apiClient.post<SavedPost>('/diaries', { title, content: payload.content, images, pet_id }, true))?.diary?.id
-    }
-    return (await apiClient.post<SavedPost>('/community/posts', payload, true))?.post?.id
-  }
-
-  function doneText() {
-    if (isDiaryPost.value) return '日记已保存'
-    return isEdit.value ? '更新成功，审核通过后其他人可见' : '发布成功，审核通过后其他人可见'
-  }
-
   /** Without an id in the answer there is no post to go to: the page stays, and must not publish the same again. */
   const stays = ref(false)
-  const { run, busy, leaving } = useSubmit(save, {
-    done: doneText,
-    failed: '发布失败，请稍后重试',
-    logged: '发布养宠分享失败:',
+  const { run, busy, leaving } = useSavePost({ photos, isComplete, edited: editPostId }, buildPayload, {
     follow({ id, payload }) {
       form.captureInitialSnapshot()
       stays.value = !id

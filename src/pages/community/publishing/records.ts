@@ -15,9 +15,3 @@ export interface CommunityPostPayload {
   /** Whether its photos join the pet album. */
   sync_to_album?: boolean
 }
-
-/** What the backend answers to a saved post or diary entry. */
-export interface SavedPost {
-  post?: { id?: number }
-  diary?: { id?: number }
-}

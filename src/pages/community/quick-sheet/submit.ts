@@ -2,18 +2,18 @@ import { computed, ref } from 'vue'
 
 import { navigateTo, phone, redirectTo } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
-import { apiClient } from '@/utils/api/client'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { showAppToast } from '@/utils/device/feedback'
 import { openPage } from '@/utils/page/navigation'
 import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { usePageTimers } from '@/utils/page/timers'
-import { apiPath, withQuery } from '@/utils/paths'
+import { withQuery } from '@/utils/paths'
 
 import { generateTitle } from '../publishing/entry'
 import { getNormalizedPollPayload } from '../publishing/poll'
-import type { CommunityPostPayload, SavedPost } from '../publishing/records'
+import type { CommunityPostPayload } from '../publishing/records'
+import { useSavePost } from '../publishing/save'
 import type { QuickForm } from './form'
 import type { QuickSheetProps, QuickSheetSubmittedPayload } from './options'
 
@@ -47,39 +47,15 @@ export function useQuickSubmit(props: Readonly<QuickSheetProps>, form: QuickForm
       album_photo_ids: form.photos.albumPhotoIds(),
       ...props.extraPayload,
       ...(votes && { poll: votes }),
+      ...(!isEdit() && { sync_to_album: form.showSyncToAlbumOption.value && form.syncToAlbum.value }),
     }
   }
 
-  async function save() {
-    const images = await form.photos.uploadImages()
-    if (!form.isComplete(images.length)) throw new Error('none of the photos could be stored, and there is nothing else to send')
-    const payload = buildPayload(images)
-    return { id: (await send(payload)) ?? null, payload }
-  }
-
-  async function send(payload: CommunityPostPayload) {
-    const id = form.editingPostId.value
-    if (isEdit() && id) return (await apiClient.put<SavedPost>(apiPath`/community/posts/${id}`, payload, true))?.post?.id ?? id
-    if (payload.visibility === 'private') {
-      const { title, content, images, pet_id } = payload
-      return (await apiClient.post<SavedPost>('/diaries', { title, content, images, pet_id }, true))?.diary?.id
-    }
-    return (await apiClient.post<SavedPost>('/community/posts', { ...payload, sync_to_album: syncs() }, true))?.post?.id
-  }
-
-  const syncs = () => form.showSyncToAlbumOption.value && form.syncToAlbum.value
-
-  const { run, busy } = useSubmit(save, {
-    done({ payload }) {
-      if (isEdit()) return '更新成功，审核通过后其他人可见'
-      return payload.visibility === 'private' ? '日记已保存' : '发布成功，审核通过后其他人可见'
-    },
-    failed: '发布失败，请稍后重试',
-    logged: '发布养宠分享失败:',
+  const { run, busy } = useSavePost({ ...form, edited: form.editingPostId }, buildPayload, {
     follow({ id, payload }) {
       done.value = true
       const { visibility } = payload
-      if (!isEdit() && visibility === 'public' && syncs()) album.markPendingDataRefresh()
+      if (visibility === 'public' && payload.sync_to_album) album.markPendingDataRefresh()
       if (id && props.navigateOnSuccess && (isEdit() || visibility === 'public')) timers.after(BEFORE_DETAIL, () => openDetail(id))
       const mode = form.mode.value
       close()
