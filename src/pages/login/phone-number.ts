@@ -6,5 +6,3 @@ export function normalizePhoneInput(text: string): string {
   const national = digits.startsWith('0086') ? digits.slice(4) : digits.startsWith('86') && digits.length > 11 ? digits.slice(2) : digits
   return national.slice(0, 11)
 }
-
-export const maskPhone = (phone: string) => (phone.length === 11 ? `${phone.slice(0, 3)}****${phone.slice(-4)}` : phone)

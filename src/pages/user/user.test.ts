@@ -5,6 +5,7 @@ import { describeGrowth } from './centre/growth'
 import { buildMeta } from './follow-list/texts'
 import { describeRung, resolveLevelState } from './level/ladder'
 import { formatExperience } from './level/records'
+import { maskContact } from './opinion-box/feedback'
 import { formatRewardTag, normalizeTaskAction, taskDesc } from './tasks/tasks'
 
 it('describes how somebody grows, also without anything known', () => {
@@ -38,6 +39,15 @@ it('finds out where a task is done and what it brings', () => {
     '成长值 +0',
     '贴纸奖励',
     '任务奖励',
+  ])
+})
+
+it('masks a number to call back, also a short one', () => {
+  expect(['13800000001', '02155550001', '65550001', '5550001'].map(maskContact)).toEqual([
+    '138****0001',
+    '021****0001',
+    '655****1',
+    '5550001',
   ])
 })
 

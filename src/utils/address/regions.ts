@@ -1,6 +1,7 @@
 import { apiClient } from '@/utils/api/client'
 import { oncePending } from '@/utils/pending'
 import { recordsOf } from '@/utils/record'
+import { shortenPlace } from '@/utils/user/ip-location'
 
 export interface RegionOption {
   name: string
@@ -8,27 +9,12 @@ export interface RegionOption {
 }
 export type RegionLevel = 'province' | 'city' | 'district'
 
-const SHORT_NAMES = new Map([
-  ['北京市', '北京'],
-  ['天津市', '天津'],
-  ['上海市', '上海'],
-  ['重庆市', '重庆'],
-  ['新疆维吾尔自治区', '新疆'],
-  ['广西壮族自治区', '广西'],
-  ['宁夏回族自治区', '宁夏'],
-  ['内蒙古自治区', '内蒙古'],
-  ['西藏自治区', '西藏'],
-  ['香港特别行政区', '香港'],
-  ['澳门特别行政区', '澳门'],
-])
-const SUFFIXES = { province: ['省', '市'], city: ['市', '地区', '盟', '自治州'], district: [] }
+const SUFFIXES = { province: ['省', '市'], city: ['市', '地区', '盟', '自治州'] }
 
 /** The form in which names are compared: "广东省" is "广东". */
 export function normalizeRegionName(name: string | undefined, level: RegionLevel): string {
   const text = (name ?? '').trim()
-  if (level === 'district') return text
-  const suffix = SUFFIXES[level].find(ending => text.endsWith(ending) && text.length > ending.length)
-  return SHORT_NAMES.get(text) ?? (suffix ? text.slice(0, -suffix.length) : text)
+  return level === 'district' ? text : shortenPlace(text, SUFFIXES[level])
 }
 
 export function findRegion(options: RegionOption[], name: string | undefined, level: RegionLevel): RegionOption | undefined {

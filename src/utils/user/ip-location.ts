@@ -14,7 +14,7 @@ export interface IpLocation {
   longitude?: number
 }
 
-const REGION_SHORT_NAMES = new Map([
+const SHORT_NAMES = new Map([
   ['北京市', '北京'],
   ['天津市', '天津'],
   ['上海市', '上海'],
@@ -36,9 +36,10 @@ export function isDomesticLocation({ country_code, scope, country_name }: IpLoca
   return text(country_code).toUpperCase() === 'CN' || text(scope).toLowerCase() === 'domestic' || /china|中国/i.test(text(country_name))
 }
 
-function shorten(name: string, suffixes: string[]): string {
-  const suffix = suffixes.find(ending => name.endsWith(ending) && name.length > ending.length) ?? ''
-  return REGION_SHORT_NAMES.get(name) ?? name.slice(0, name.length - suffix.length)
+/** "内蒙古自治区" is "内蒙古"; other places lose the first of the endings that they have. */
+export function shortenPlace(name: string, endings: string[]): string {
+  const ending = endings.find(one => name.endsWith(one) && name.length > one.length) ?? ''
+  return SHORT_NAMES.get(name) ?? name.slice(0, name.length - ending.length)
 }
 
 /** The place in one short line: province and city at home, the country abroad. */
@@ -48,8 +49,8 @@ export function resolveIpLocationLabel(place?: IpLocation | string | null): stri
   const country = text(place.country_name)
 
   if (isDomesticLocation(place)) {
-    const region = shorten(text(place.region_name), PROVINCE_SUFFIXES)
-    const city = shorten(text(place.city_name), CITY_SUFFIXES)
+    const region = shortenPlace(text(place.region_name), PROVINCE_SUFFIXES)
+    const city = shortenPlace(text(place.city_name), CITY_SUFFIXES)
     const level = text(place.level).toLowerCase()
     if (level === 'city') return [...new Set([region, city])].filter(Boolean).join(' ')
     return level === 'country' ? country : region || city || country

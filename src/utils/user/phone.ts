@@ -1,2 +1,3 @@
-/** "138****0001"; a text without eleven digits in a row stays as it is. */
-export const maskPhone = (phone: unknown): string => String(phone ?? '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
+/** "138****0001"; a text without so many digits in a row stays as it is. */
+export const maskPhone = (phone: unknown, digits = 11): string =>
+  String(phone ?? '').replace(new RegExp(`(\\d{3})\\d{4}(?=\\d{${digits - 7}})`), '$1****')

@@ -4,6 +4,8 @@ import type { UserInfo } from '@/stores/auth'
 import { getPlatformFamily, isAppPlatform } from '@/utils/device/platform'
 import { fieldsOf } from '@/utils/record'
 
+import { maskPhone } from './phone'
+
 export type LoginMethod = 'sms' | 'password'
 
 /** An account that has signed in on this phone. */
@@ -39,7 +41,7 @@ export const isAccountSwitchSupported = () => isAppPlatform() && FAMILIES.has(ge
 
 export function maskAccountPhone(phoneNumber: unknown): string {
   const digits = text(phoneNumber).replace(/\s/g, '')
-  return /^\d{11}$/.test(digits) ? `${digits.slice(0, 3)}****${digits.slice(-4)}` : ''
+  return /^\d{11}$/.test(digits) ? maskPhone(digits) : ''
 }
 
 export function normalizeAccountRecord(raw: unknown): RememberedAccount | null {

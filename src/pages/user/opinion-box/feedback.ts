@@ -1,4 +1,5 @@
 import { formatTime } from '@/utils/dates'
+import { maskPhone } from '@/utils/user/phone'
 
 export interface FeedbackRecord {
   id: number | string
@@ -19,8 +20,8 @@ const FEEDBACK_STATUS_LABELS: Record<string, string> = { pending: '待处理', i
 export const statusLabel = ({ status = '' }: FeedbackRecord) => FEEDBACK_STATUS_LABELS[status] ?? '处理中'
 export const formatDateTime = (time?: string) => formatTime(time, 'YYYY-MM-DD HH:mm')
 
-/** "138****0001"; a text without eight digits in a row stays as it is. */
-export const maskContact = (value: unknown) => String(value ?? '').replace(/(\d{3})\d{4}(\d+)/, '$1****$2')
+/** Masks shorter numbers too. */
+export const maskContact = (value: unknown) => maskPhone(value, 8)
 
 export function visitLabel({ need_callback, callback_method, callback_value }: FeedbackRecord): string {
   if (!need_callback) return '无需回访'
