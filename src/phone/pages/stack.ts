@@ -54,8 +54,8 @@ export interface PageWatcher {
 
 const MOST_PAGES = 30
 
-/** All pages that are alive, in drawing order: kept tabs first, then the stack. */
-export const alivePages = shallowReactive<PageRecord[]>([])
+/** In drawing order: kept tabs first, then the stack. One that was closed is among them until it has slid away. */
+export const mountedPages = shallowReactive<PageRecord[]>([])
 export const stack = shallowRef<PageRecord[]>([])
 
 let config: PagesConfig = { table: {}, loaders: {}, onFailure: error => log.error('a page failed', error) }
@@ -68,7 +68,7 @@ export function setUpPages(next: PagesConfig) {
 }
 
 /** The open pages and the tabs that wait. */
-export const livingPages = () => alivePages.filter(page => page.place !== 'leaving')
+export const livingPages = () => mountedPages.filter(page => page.place !== 'leaving')
 
 /** A page is being fetched or drawn, to lie above the one on top. */
 export const isOpening = () => underWay.size > 0
@@ -124,7 +124,7 @@ export const switchTab = (url: string) =>
     const { route } = parseAddress(url)
     if (config.table[route]?.tab === undefined) throw new Error(`"${route}" is no tab page`)
     const closing = stack.value.filter(page => page.flags.tab === undefined)
-    const kept = alivePages.find(page => page.route === route && page.place !== 'leaving')
+    const kept = livingPages().find(page => page.route === route)
     if (kept) {
       const left = topPage()
       if (left && left !== kept) hide(left)
@@ -188,7 +188,7 @@ async function draw(url: string, { place, tabs = false, motion = 'none', listene
   if (listeners) page.openerChannel = channels.opened
 
   const before = stack.value
-  alivePages.push(page)
+  mountedPages.push(page)
   try {
     await page.opening.drawn
   } catch (error) {
@@ -253,7 +253,7 @@ function newRecord(url: string, component: Component, enter: () => void): PageRe
 
 function setStack(pages: PageRecord[]) {
   stack.value = pages
-  for (const page of alivePages) if (page.place !== 'leaving') page.place = page === pages.at(-1) ? 'top' : 'below'
+  for (const page of livingPages()) page.place = page === pages.at(-1) ? 'top' : 'below'
 }
 
 let inFront = true
@@ -308,7 +308,7 @@ export const renewPages = (isForeign: (page: OpenPage) => boolean) =>
 
 async function renew(page: PageRecord) {
   const fresh = newRecord(addressOf(page), page.component, () => void call(fresh, 'load', fresh.query))
-  alivePages.splice(alivePages.indexOf(page), 0, fresh)
+  mountedPages.splice(mountedPages.indexOf(page), 0, fresh)
   setStack(stack.value.map(one => (one === page ? fresh : one)))
   close(page)
   await fresh.opening.drawn.catch((error: unknown) => log.error(`page "${page.route}" could not be drawn anew`, error))
@@ -316,8 +316,8 @@ async function renew(page: PageRecord) {
 
 /** Takes a page out of the view, at the end of its way out. */
 export function remove(page: PageRecord) {
-  const index = alivePages.indexOf(page)
-  if (index >= 0) alivePages.splice(index, 1)
+  const index = mountedPages.indexOf(page)
+  if (index >= 0) mountedPages.splice(index, 1)
 }
 
 /** Runs the page's hooks; one that fails is reported and stops none of the others. */

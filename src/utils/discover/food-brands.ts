@@ -28,7 +28,7 @@ export interface FoodBrandRating {
 }
 
 export const FOOD_BRAND_RATING_LABELS = ['', '不推荐', '一般般', '还不错', '挺满意', '强烈推荐']
-const RATING_UPDATED = 'pet:food-brand:rating-updated'
+export const FOOD_BRAND_RATING_UPDATED = 'pet:food-brand:rating-updated'
 
 export function clampRating(value: unknown): number | null {
   const rating = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
@@ -113,15 +113,13 @@ export function unlockFoodBrandRating(brandId: unknown) {
 
 export function emitFoodBrandRatingUpdated({ id, rating, system_rating, user_rating }: FoodBrand) {
   if (id)
-    bus.emit(RATING_UPDATED, {
+    bus.emit(FOOD_BRAND_RATING_UPDATED, {
       id,
       rating: clampRating(rating),
       system_rating: clampRating(system_rating),
       user_rating: user_rating ?? null,
     })
 }
-
-export const FOOD_BRAND_RATING_UPDATED = RATING_UPDATED
 
 /** The same cards with what a fresh rating changes. */
 export function withFreshRating(cards: FoodBrandCard[], payload: unknown): FoodBrandCard[] {
