@@ -89,6 +89,16 @@ it('creates tab pages once and closes what lies over them', async () => {
   expect(heard).toEqual(['me hide', 'home show'])
 })
 
+it('shows a page that opened out of sight only once the user is back in the app', async () => {
+  const { raiseVisibility } = await import('../browser/lifecycle')
+  raiseVisibility(false)
+  heard = []
+  await phone.navigateTo('/pages/detail')
+  expect(heard).toEqual(['detail setup', 'detail load {}', 'detail ready'])
+  raiseVisibility(true)
+  expect(heard.at(-1)).toBe('detail show')
+})
+
 it('refuses the moves that break its rules, and stays where it was', async () => {
   const moves: [string, () => Promise<unknown>][] = [
     ['an unknown page', () => phone.navigateTo('/pages/nowhere')],

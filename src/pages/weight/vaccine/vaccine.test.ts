@@ -137,6 +137,17 @@ it('waits with the first step until the book of the pet has filled it in', async
   expect(app.sees('提醒设置')).toBe(true)
 })
 
+it('keeps the day that was picked while the book was on its way', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const book = app.hold('GET /pets/*/health-records')
+  await app.go('/pages/weight/vaccine/create')
+  app.phone.pickers.date = async () => '2026-02-14'
+  await app.tap('2026-03-10')
+  book.release()
+  await app.settle()
+  expect(app.seen('系统建议：5 针', '2026-02-14')).toEqual({ '系统建议：5 针': true, '2026-02-14': true })
+})
+
 it('shows the whole book to somebody who came from a rabbit', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?petId=1015' })
   expect(app.seen('全部宠物 · 共 8 条记录', '豆包的狂犬疫苗即将到期')).toEqual({
