@@ -1,5 +1,8 @@
 import { pageTable } from '@/config/pages'
-import { navigateBack, openPages, redirectTo, switchTab } from '@/phone'
+import { navigateBack, onUnload, openPages, redirectTo, switchTab } from '@/phone'
+import { showAppToast } from '@/utils/device/feedback'
+
+import { usePageTimers } from './timers'
 
 const HOME = '/pages/index/index'
 
@@ -8,4 +11,16 @@ export async function goBack(fallback = HOME) {
   if (openPages().length > 1) return navigateBack()
   const isTab = pageTable[fallback.slice(1)]?.tab !== undefined
   return (isTab ? switchTab : redirectTo)(fallback).catch(() => switchTab(HOME))
+}
+
+/** For a page that can't go on: it says why, and leaves so many ms later. */
+export function useLeaveLater(fallback?: string) {
+  const timers = usePageTimers()
+  let isLeft = false
+  onUnload(() => (isLeft = true))
+  return (why: string, after: number, type: 'error' | 'warning' | 'info' = 'warning') => {
+    if (isLeft) return
+    void showAppToast({ title: why, type })
+    timers.after(after, () => void goBack(fallback))
+  }
 }

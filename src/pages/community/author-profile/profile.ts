@@ -158,6 +158,5 @@ export function useAuthorProfile() {
     toggleFollow: () => mayAct() && toggleFollow(author.value.id, Boolean(author.value.is_followed)),
     blockTitle,
     setBlocked: (block: boolean) => mayAct() && setBlocked(block),
-    leaveSoon: () => timers.after(FAILURE_SHOWS, () => void goBack()),
   }
 }

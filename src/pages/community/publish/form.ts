@@ -5,12 +5,10 @@ import { useCommunityStore } from '@/stores/community'
 import { usePetAlbumStore, type PublishDraft } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
 import type { CommunityPost } from '@/utils/community/post'
-import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { toPositiveId } from '@/utils/ids'
-import { goBack } from '@/utils/page/leave'
+import { useLeaveLater } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
-import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId, safeDecode } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
 
@@ -27,7 +25,7 @@ const FAILURE_SHOWS = 800
 
 /** What the publish page is about: a new post, with or without a draft, or one that is changed. */
 export function usePublishForm() {
-  const timers = usePageTimers()
+  const leaveLater = useLeaveLater()
 
   const editPostId = ref(0)
   const isEdit = ref(false)
@@ -109,11 +107,6 @@ export function usePublishForm() {
     beginWith(post.pet)
   }
 
-  function leaveSoon(title: string, type: 'warning' | 'error') {
-    void showAppToast({ title, type })
-    timers.after(FAILURE_SHOWS, () => void goBack())
-  }
-
   let left = false
   onUnload(() => (left = true))
 
@@ -127,7 +120,7 @@ export function usePublishForm() {
       captureInitialSnapshot()
     } catch (error) {
       log.error('加载待编辑分享失败:', error)
-      if (!left) leaveSoon(errorText(error, '加载待编辑分享失败'), 'error')
+      if (!left) leaveLater(errorText(error, '加载待编辑分享失败'), FAILURE_SHOWS, 'error')
     } finally {
       entryLoading.value = false
     }
@@ -143,7 +136,7 @@ export function usePublishForm() {
       // What was written in the quick sheet is nowhere else, so it counts as unsaved.
       if (!draft || safeDecode(query.from) !== 'quickSheet') captureInitialSnapshot()
     } else if (editPostId.value) await loadPost()
-    else leaveSoon('未找到可编辑的分享', 'warning')
+    else leaveLater('未找到可编辑的分享', FAILURE_SHOWS)
   }
 
   return {

@@ -6,11 +6,10 @@ import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { toNumber } from '@/utils/numbers'
-import { goBack } from '@/utils/page/leave'
+import { useLeaveLater } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { usePagedList } from '@/utils/page/paged-list'
 import { mayAct, onNewViewer } from '@/utils/page/sign-in'
-import { usePageTimers } from '@/utils/page/timers'
 import { apiPath, queryId } from '@/utils/paths'
 import { useFollow } from '@/utils/user/follow-button'
 import type { FollowStats } from '@/utils/user/follows'
@@ -31,7 +30,7 @@ export interface FollowListEntry {
 /** Whom a user follows, and who follows them. */
 export function useFollowList() {
   const auth = useAuthStore()
-  const timers = usePageTimers()
+  const leaveLater = useLeaveLater()
   const targetId = ref(0)
   const type = ref<ListType>('following')
   const viewerId = computed(() => Number(auth.userInfo?.id) || 0)
@@ -65,8 +64,7 @@ export function useFollowList() {
     type.value = query.type === 'followers' ? 'followers' : 'following'
     targetId.value = queryId(query.userId) || viewerId.value
     if (targetId.value) return void loadStats().then(() => list.reload())
-    void showAppToast({ title: '未找到用户信息', type: 'warning', icon: 'none' })
-    timers.after(1500, goBack)
+    leaveLater('未找到用户信息', 1500)
   })
   onNewViewer(() => targetId.value && list.reload({ whole: true }))
 

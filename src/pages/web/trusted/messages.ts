@@ -1,7 +1,8 @@
-import { log, navigateBack, openPages, switchTab, words } from '@/phone'
+import { log, words } from '@/phone'
 import { openAgreementDetail, parseAgreementInstanceId } from '@/utils/adoption/agreement'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { saveImageToAlbum } from '@/utils/device/save-image'
+import { goBack } from '@/utils/page/leave'
 import { oncePending } from '@/utils/pending'
 import { fieldsOf, recordsOf, type Fields } from '@/utils/record'
 
@@ -29,8 +30,7 @@ function openAgreement({ instanceId, title }: Fields) {
   openAgreementDetail({ instanceId: id, title: String(title ?? '') || '协议详情', method: 'redirectTo' })
 }
 
-const closePage = () =>
-  oncePending<unknown>('close-web-page', () => (openPages().length > 1 ? navigateBack() : switchTab('/pages/index/index')))
+const closePage = () => oncePending<unknown>('close-web-page', () => goBack())
 
 /** What the service's pages may ask of the app. */
 const ACTIONS: Record<string, (message: Fields) => unknown> = {

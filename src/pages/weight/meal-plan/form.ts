@@ -2,12 +2,10 @@ import { computed, reactive, ref, watch } from 'vue'
 
 import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { showAppToast } from '@/utils/device/feedback'
 import { numberOf } from '@/utils/numbers'
-import { goBack } from '@/utils/page/leave'
+import { goBack, useLeaveLater } from '@/utils/page/leave'
 import { mayAct, requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
-import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 
 import { useFormCheck, type Wrong } from '../form-check'
@@ -25,7 +23,7 @@ const emptyStep = () => ({ title: '', description: '' })
 /** The form of a new plan, or of the plan with this id. */
 export function useMealPlanForm(givenPet: number, planId: number) {
   const isEdit = planId > 0
-  const timers = usePageTimers()
+  const leaveLater = useLeaveLater(HUB)
   const check = useFormCheck()
   const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true })
   const { pets } = pagePet
@@ -63,25 +61,20 @@ export function useMealPlanForm(givenPet: number, planId: number) {
     await pagePet.fetchPets()
     if (state.value !== 'loading' || reading) return
     if (petId.value !== undefined) return loadPlan(petId.value)
-    if (!pagePet.unknown.value) leave('未找到宠物，无法编辑餐谱', 800)
+    if (!pagePet.unknown.value) leaveLater('未找到宠物，无法编辑餐谱', 800)
   })
-
-  function leave(why: string, after: number, type: 'warning' | 'error' = 'warning') {
-    void showAppToast({ title: why, type })
-    timers.after(after, () => void goBack(HUB))
-  }
 
   async function loadPlan(owner: number) {
     reading = true
     try {
       const { plan } = await apiClient.get<{ plan?: MealPlan }>(apiPath`/pets/${owner}/meal-plans/${planId}`)
       ownPet.value = owner
-      if (!plan) return leave('餐谱不存在或已删除', 800)
+      if (!plan) return leaveLater('餐谱不存在或已删除', 800)
       fill(plan)
       state.value = 'ready'
     } catch (error) {
       log.error('加载餐谱详情失败', error)
-      leave('餐谱加载失败', 1000, 'error')
+      leaveLater('餐谱加载失败', 1000, 'error')
     } finally {
       reading = false
     }
