@@ -4,6 +4,7 @@ import { watch } from 'vue'
 import { log, now } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import { useAuthStore } from './auth'
 
@@ -32,7 +33,6 @@ export interface CustomerServiceConfig {
   welcomeMessage?: string
 }
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
 const uniqueIds = (values: unknown[]) => [...new Set(values.map(trimmed).filter(Boolean))]
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const usersOf = ({ users, user }: { users?: AccountUser[]; user?: AccountUser }) =>

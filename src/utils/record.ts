@@ -5,6 +5,9 @@ export const isRecord = (value: unknown): value is Fields => typeof value === 'o
 /** The fields of whatever was thrown or answered; anything but a record has none. */
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {})
 
+/** The first of these fields that holds something: the backend has called some by several names. */
+export const firstField = (record: Fields, ...names: string[]) => names.map(name => record[name]).find(value => (value ?? '') !== '')
+
 /** The records of a list; a `null` or any other value among them is skipped. */
 export const recordsOf = <Item = Fields>(value: unknown): Item[] => (Array.isArray(value) ? (value.filter(isRecord) as Item[]) : [])
 

@@ -1,6 +1,7 @@
 import { WEB_BASE_URL } from '@/config/settings'
 
 import { safeDecode } from './paths'
+import { trimmed } from './text'
 
 export interface UrlAuthority {
   /** As it was given, trimmed. */
@@ -35,8 +36,6 @@ const REFUSALS = {
 type Refusal = keyof typeof REFUSALS
 
 const refused = (reason: Refusal, message = REFUSALS[reason]): UrlCheckResult => ({ ok: false, reason, message })
-
-const trimmed = (value: unknown) => String(value ?? '').trim()
 
 /** Takes an address apart as a person reads it; nothing when it isn't one, or when engines could read another host. */
 export function parseUrlAuthority(value: unknown): UrlAuthority | undefined {

@@ -2,6 +2,7 @@ import { navigateTo } from '@/phone'
 import type { AddressListItem } from '@/utils/address/book'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { fieldsOf, isRecord } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 /** What the address book hands back, as far as these pages read it: who lives there is not their business. */
 export type ChosenAddress = Partial<Pick<AddressListItem, 'province' | 'city' | 'district' | 'poi_name' | 'latitude' | 'longitude'>>
@@ -27,8 +28,6 @@ export const pickAddress = (picked: (address: ChosenAddress) => void) =>
       if (Object.keys(fieldsOf(address)).length) picked(fieldsOf(address))
     },
   })
-
-const trimmed = (text: unknown) => String(text ?? '').trim()
 
 /** "上海市徐汇区": province and city can have the same name. */
 export const regionName = ({ province, city, district }: ChosenAddress) => [...new Set([province, city, district].map(trimmed))].join('')

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 
 import { useAuthStore } from '@/stores/auth'
 import { fieldsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import { pickAddress, regionName, type ChosenAddress } from './chosen-place'
 import { normalizeCoordinates, toDegrees } from './distance'
@@ -12,8 +13,6 @@ export type ManualLocation = Record<'country' | 'province' | 'city' | 'district'
   latitude: number | null
   longitude: number | null
 }
-
-const text = (value: unknown) => String(value ?? '').trim()
 
 export const manualLocationFrom = (place: AdoptionPlace): ManualLocation => ({
   country: place.country ?? '',
@@ -29,20 +28,20 @@ export const manualLocationFrom = (place: AdoptionPlace): ManualLocation => ({
 /** Strangers read this: the door number stays in the address book. */
 export function locationOfAddress(address: ChosenAddress): ManualLocation {
   const region = regionName(address)
-  const poi = text(address.poi_name)
+  const poi = trimmed(address.poi_name)
   return manualLocationFrom({ ...address, location_name: poi || region, address_detail: `${region} ${poi}`.trim() })
 }
 
 export function isManualLocationComplete(place: ManualLocation): boolean {
   const { country, province, city, location_name, address_detail } = place
-  return normalizeCoordinates(place) !== null && [country, province, city, location_name, address_detail].some(text)
+  return normalizeCoordinates(place) !== null && [country, province, city, location_name, address_detail].some(trimmed)
 }
 
 /** Whether the network already told where the user is: then nobody asks. */
 export function isPlaceKnown(ipLocation: unknown): boolean {
   const place = fieldsOf(ipLocation)
   const names = ['country_name', 'country', 'region_name', 'province', 'city_name', 'city', 'label', 'location_name']
-  return normalizeCoordinates(place) !== null && names.some(name => text(place[name]))
+  return normalizeCoordinates(place) !== null && names.some(name => trimmed(place[name]))
 }
 
 /** Where the user is, for a form that must say it. */

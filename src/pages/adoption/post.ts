@@ -1,3 +1,5 @@
+import { trimmed } from '@/utils/text'
+
 /** Where a post or an applicant is: never nearer than the name of the place. */
 export interface AdoptionPlace {
   country?: string
@@ -96,14 +98,12 @@ export const isArchive = (post: AdoptionPost) => Boolean(post.deleted_at) && pos
 /** Anything but true and false leaves it open. */
 export const sterilizedLabel = (sterilized: unknown) => (sterilized === true ? '已绝育' : sterilized === false ? '未绝育' : '')
 
-const text = (value: unknown) => String(value ?? '').trim()
-
 export const shortPlaceOf = ({ district, city, location_name }: AdoptionPlace) =>
-  [district, city, location_name].map(text).find(Boolean) ?? ''
+  [district, city, location_name].map(trimmed).find(Boolean) ?? ''
 
 /** The names of a place from large to small, each once. */
 export const regionParts = ({ country, province, city, district }: AdoptionPlace) =>
-  [country, province, city, district].map(text).filter(Boolean)
+  [country, province, city, district].map(trimmed).filter(Boolean)
 
 export const fullPlaceOf = (place: AdoptionPlace) =>
-  [...new Set([text(place.location_name), ...regionParts(place)])].filter(Boolean).join(' · ')
+  [...new Set([trimmed(place.location_name), ...regionParts(place)])].filter(Boolean).join(' · ')

@@ -4,6 +4,7 @@ import { writeStorage } from '@/utils/device/storage'
 import { receiptKey, sendOpenReceipt } from '@/utils/mall/apple-receipt'
 import { requestPayment } from '@/utils/mall/pay-providers'
 import type { Fields } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 const unavailable = () => new Error('APPLE_IAP_UNAVAILABLE')
 
@@ -33,13 +34,11 @@ async function requestApplePayment(page: OpenPage | undefined, productid: string
   return requestPayment(page, 'appleiap', { orderInfo: { productid } })
 }
 
-const firstText = (record: Fields, ...names: string[]) => String(names.map(name => record[name]).find(Boolean) ?? '')
-
 const transactionOf = (paid: Fields) => ({
-  transactionId: firstText(paid, 'transactionIdentifier', 'transactionId', 'transaction_id'),
-  originalTransactionId: firstText(paid, 'originalTransactionIdentifier', 'original_transaction_id'),
-  signedTransactionInfo: firstText(paid, 'signedTransactionInfo', 'jwsRepresentation', 'transactionJws'),
-  receiptData: firstText(paid, 'transactionReceipt', 'receiptData', 'receipt'),
+  transactionId: firstText(paid.transactionIdentifier, paid.transactionId, paid.transaction_id),
+  originalTransactionId: firstText(paid.originalTransactionIdentifier, paid.original_transaction_id),
+  signedTransactionInfo: firstText(paid.signedTransactionInfo, paid.jwsRepresentation, paid.transactionJws),
+  receiptData: firstText(paid.transactionReceipt, paid.receiptData, paid.receipt),
 })
 
 export async function buyFromApple(page: OpenPage | undefined, planKey: string): Promise<string> {

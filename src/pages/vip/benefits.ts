@@ -1,4 +1,5 @@
 import { fieldsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 interface BenefitCard {
   key: string
@@ -28,12 +29,10 @@ const VIP_BENEFIT_PRESETS = [
 ]
 const LONGEST_TITLE = 6
 
-const trimmed = (...values: unknown[]) => String(values.find(Boolean) ?? '').trim()
-
 function buildBenefitCard(entry: unknown, index: number): BenefitCard {
   const { title, label, name, desc, description } = fieldsOf(entry)
-  const given = trimmed(title, label, name, typeof entry === 'string' ? entry : '')
-  const told = trimmed(desc, description)
+  const given = firstText(title, label, name, typeof entry === 'string' ? entry : '')
+  const told = firstText(desc, description)
   const text = `${given} ${told}`
   const found =
     VIP_BENEFIT_PRESETS.find(({ words }) => words.some(word => text.includes(word))) ??

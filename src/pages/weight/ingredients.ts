@@ -1,4 +1,5 @@
 import { numberOf } from '@/utils/numbers'
+import { trimmed } from '@/utils/text'
 
 /** One line of a recipe as it is typed. */
 export interface IngredientRow {
@@ -10,13 +11,11 @@ export interface IngredientRow {
 
 export const emptyIngredient = (): IngredientRow => ({ name: '', amount: '', unit: '', note: '' })
 
-const text = (value: unknown) => String(value ?? '').trim()
-
 export const toIngredientRow = ({ name, amount, unit, note }: Partial<Record<keyof IngredientRow, unknown>>): IngredientRow => ({
-  name: text(name),
-  amount: text(amount),
-  unit: text(unit),
-  note: text(note),
+  name: trimmed(name),
+  amount: trimmed(amount),
+  unit: trimmed(unit),
+  note: trimmed(note),
 })
 
 /** An empty amount is none; what is no number is wrong. */

@@ -1,4 +1,5 @@
 import { isRecord, recordsOf, type Fields } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import { toPositiveId } from '../ids'
 import type { CommunityTopic } from './topic'
@@ -45,18 +46,17 @@ export interface CommunityMembership {
 const DEFAULT_COMMUNITY = 'official-general'
 const ALL_POST_TYPES = ['text', 'image', 'poll']
 
-const text = (value: unknown) => String(value ?? '').trim()
 const count = (value: unknown) => Number(value) || 0
 
 /** Every post may stand there without being offered it as a destination. */
 export const isDefaultCommunity = (community?: object | null) => {
   const { normalized_name, normalizedName } = (community ?? {}) as Fields
-  return text(normalized_name || normalizedName).toLowerCase() === DEFAULT_COMMUNITY
+  return trimmed(normalized_name || normalizedName).toLowerCase() === DEFAULT_COMMUNITY
 }
 
 export function isCommunityJoined(community?: object | null): boolean {
   const { viewerMembership, viewer_membership: membership = viewerMembership } = (community ?? {}) as Fields
-  return isRecord(membership) && text(membership.status || 'active').toLowerCase() === 'active'
+  return isRecord(membership) && trimmed(membership.status || 'active').toLowerCase() === 'active'
 }
 
 /** Nothing for a record without an id. Of a short record only the fields that it has are laid over what is `known`. */
@@ -69,13 +69,13 @@ export function normalizeCommunity(raw: unknown, known?: CommunityGroup): Commun
   return {
     ...fields,
     id,
-    name: text(fields.name),
-    intro: text(fields.intro),
-    avatar_url: text(first('avatar_url', 'avatarUrl', 'avatar')),
-    cover_url: text(first('cover_url', 'coverUrl', 'cover')),
-    tags: Array.isArray(fields.tags) ? fields.tags.map(text).filter(Boolean) : [],
-    type: text(fields.type) || 'public',
-    allowed_post_types: types.length ? types.map(text) : ALL_POST_TYPES,
+    name: trimmed(fields.name),
+    intro: trimmed(fields.intro),
+    avatar_url: trimmed(first('avatar_url', 'avatarUrl', 'avatar')),
+    cover_url: trimmed(first('cover_url', 'coverUrl', 'cover')),
+    tags: Array.isArray(fields.tags) ? fields.tags.map(trimmed).filter(Boolean) : [],
+    type: trimmed(fields.type) || 'public',
+    allowed_post_types: types.length ? types.map(trimmed) : ALL_POST_TYPES,
     member_count: count(first('member_count', 'memberCount')),
     post_count: count(first('post_count', 'postCount')),
     is_default: first('is_default', 'isDefault') === true,
@@ -86,15 +86,15 @@ export function normalizeCommunity(raw: unknown, known?: CommunityGroup): Commun
 export function normalizeTopic(raw: unknown, place = 0): CommunityTopic | null {
   if (!isRecord(raw)) return null
   const id = toPositiveId(raw.id)
-  const name = text(raw.name || raw.label || raw.title)
+  const name = trimmed(raw.name || raw.label || raw.title)
   if (!id || !name) return null
   return {
     id,
     name,
-    normalized_name: text(raw.normalized_name || raw.normalizedName) || name,
+    normalized_name: trimmed(raw.normalized_name || raw.normalizedName) || name,
     post_count: count(raw.post_count ?? raw.postCount),
     recent_post_count: count(raw.recent_post_count ?? raw.recentPostCount),
-    last_used_at: text(raw.last_used_at ?? raw.lastUsedAt) || null,
+    last_used_at: trimmed(raw.last_used_at ?? raw.lastUsedAt) || null,
     sort_order: Number.isFinite(Number(raw.sort_order ?? Number.NaN)) ? Number(raw.sort_order) : place,
   }
 }

@@ -1,7 +1,8 @@
 import { bus } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
-import { fieldsOf, type Fields } from '@/utils/record'
+import { fieldsOf, firstField } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 /** A brand of pet food as the backend sends it. */
 export interface FoodBrand {
@@ -48,8 +49,6 @@ export function buildBrandLogoText(name = ''): string {
   return chinese?.slice(0, 2).join('') || [...name.trim()].slice(0, 2).join('').toUpperCase() || '粮'
 }
 
-const firstOf = (record: Fields, ...names: string[]) => names.map(name => record[name]).find(value => value !== undefined && value !== null)
-
 export interface FoodBrandCard {
   id: string
   name: string
@@ -63,27 +62,26 @@ export interface FoodBrandCard {
 /** The older names of some fields are read too. */
 export function normalizeFoodBrand(raw: unknown): FoodBrandCard {
   const brand = fieldsOf(raw)
-  const text = (...names: string[]) => String(firstOf(brand, ...names) ?? '').trim()
+  const text = (...names: string[]) => trimmed(firstField(brand, ...names))
   return {
     id: text('id'),
     name: text('name') || '未命名品牌',
     logo: buildBrandLogoText(text('name')),
     description: text('description'),
     image: text('image_url', 'imageUrl'),
-    own: clampRating(fieldsOf(firstOf(brand, 'user_rating', 'userRating')).rating) || null,
-    reference: clampRating(firstOf(brand, 'system_rating', 'systemRating', 'rating')),
+    own: clampRating(fieldsOf(firstField(brand, 'user_rating', 'userRating')).rating) || null,
+    reference: clampRating(firstField(brand, 'system_rating', 'systemRating', 'rating')),
   }
 }
 
 /** In the list of all brands, which speaks of food and knows ratings of 0. */
 export function normalizeFoodBrandListItem(raw: unknown): FoodBrandCard {
   const { name, description, user_rating } = fieldsOf(raw)
-  const text = (value: unknown) => String(value ?? '').trim()
   return {
     ...normalizeFoodBrand(raw),
-    name: text(name) || '未命名宠粮',
-    logo: buildBrandLogoText(text(name).split(/\s/)[0]),
-    description: text(description) || '暂无宠粮介绍',
+    name: trimmed(name) || '未命名宠粮',
+    logo: buildBrandLogoText(trimmed(name).split(/\s/)[0]),
+    description: trimmed(description) || '暂无宠粮介绍',
     own: clampRating(fieldsOf(user_rating).rating),
   }
 }

@@ -3,6 +3,7 @@ import { WEB_BASE_URL } from '@/config/settings'
 import { type MoveFailure, navigateTo, redirectTo, switchTab } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 import { withQuery } from '@/utils/paths'
+import { trimmed } from '@/utils/text'
 import { mergeUrlQueryParams, validateTrustedWebUrl, type UrlParams } from '@/utils/web-url'
 
 type Text = string | null
@@ -39,7 +40,6 @@ export const TAB_PAGE_PATHS = new Set(
     .map(([route]) => `/${route}`),
 )
 
-const trimmed = (value?: Text) => (value ?? '').trim()
 const pathOf = (address: string) => address.split('?')[0]!
 
 export const resolvePageTitle = (title?: Text, fallback = DEFAULT_TITLE) => trimmed(title) || fallback
@@ -192,7 +192,7 @@ export function openFeatureTarget(feature: FeatureTarget): boolean {
   return false
 }
 
-const isOn = (flag?: Flag) => flag === true || flag === 1
+export const isOn = (flag?: Flag) => flag === true || flag === 1
 
 export function openFeatureItem(item?: FeatureItem | null): boolean {
   if (!item) return false

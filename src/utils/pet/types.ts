@@ -1,4 +1,5 @@
 import { now } from '@/phone'
+import { trimmed } from '@/utils/text'
 
 export interface PetBreed {
   id: number | string
@@ -61,7 +62,6 @@ export const defaultPetTypes: PetTypeRow[] = [
 
 const OTHER_BREEDS = new Set(['其它', '其他'])
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
 export function resolvePetTypeKey(name: unknown): string {

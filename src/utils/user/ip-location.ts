@@ -1,3 +1,5 @@
+import { trimmed } from '@/utils/text'
+
 /** Where a network address is, as the backend found out. */
 export interface IpLocation {
   country_code?: string
@@ -30,10 +32,10 @@ const SHORT_NAMES = new Map([
 const PROVINCE_SUFFIXES = ['省', '市']
 const CITY_SUFFIXES = ['市', '地区', '盟']
 
-const text = (value: unknown) => String(value ?? '').trim()
-
 export function isDomesticLocation({ country_code, scope, country_name }: IpLocation): boolean {
-  return text(country_code).toUpperCase() === 'CN' || text(scope).toLowerCase() === 'domestic' || /china|中国/i.test(text(country_name))
+  return (
+    trimmed(country_code).toUpperCase() === 'CN' || trimmed(scope).toLowerCase() === 'domestic' || /china|中国/i.test(trimmed(country_name))
+  )
 }
 
 /** "内蒙古自治区" is "内蒙古"; other places lose the first of the endings that they have. */
@@ -46,16 +48,16 @@ export function shortenPlace(name: string, endings: string[]): string {
 export function resolveIpLocationLabel(place?: IpLocation | string | null): string {
   if (typeof place === 'string') return place.trim()
   if (typeof place !== 'object' || !place) return ''
-  const country = text(place.country_name)
+  const country = trimmed(place.country_name)
 
   if (isDomesticLocation(place)) {
-    const region = shortenPlace(text(place.region_name), PROVINCE_SUFFIXES)
-    const city = shortenPlace(text(place.city_name), CITY_SUFFIXES)
-    const level = text(place.level).toLowerCase()
+    const region = shortenPlace(trimmed(place.region_name), PROVINCE_SUFFIXES)
+    const city = shortenPlace(trimmed(place.city_name), CITY_SUFFIXES)
+    const level = trimmed(place.level).toLowerCase()
     if (level === 'city') return [...new Set([region, city])].filter(Boolean).join(' ')
     return level === 'country' ? country : region || city || country
   }
-  const [region, city] = [text(place.region_name), text(place.city_name)]
-  if (text(place.scope).toLowerCase() === 'overseas') return country || region || city
-  return text(place.label) || [country, region, city].filter(Boolean).join(' ')
+  const [region, city] = [trimmed(place.region_name), trimmed(place.city_name)]
+  if (trimmed(place.scope).toLowerCase() === 'overseas') return country || region || city
+  return trimmed(place.label) || [country, region, city].filter(Boolean).join(' ')
 }

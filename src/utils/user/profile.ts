@@ -1,5 +1,5 @@
 import { queryId, safeDecode } from '@/utils/paths'
-import { fieldsOf, isRecord, type Fields } from '@/utils/record'
+import { fieldsOf, firstField, isRecord, type Fields } from '@/utils/record'
 import type { IpLocation } from '@/utils/user/ip-location'
 
 /** What the page knows of its user, from whoever told it last. */
@@ -25,19 +25,18 @@ export interface Author {
 }
 
 const number = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
-const firstOf = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(value => value !== undefined && value !== '')
 const flag = (value: string | undefined) => ({ 1: true, true: true, 0: false, false: false })[value ?? '']
 
 /** The number of a level, from its own field or out of its name; 0 for none. */
 export function resolveLevelNumber(level: unknown): number {
   const fields = fieldsOf(level)
-  const named = Number(firstOf(fields, 'current_level', 'currentLevel', 'level', 'level_no', 'levelNo'))
+  const named = Number(firstField(fields, 'current_level', 'currentLevel', 'level', 'level_no', 'levelNo'))
   if (Number.isFinite(named) && named > 0) return Math.floor(named)
-  return Number(/\d+/.exec(String(firstOf(fields, 'level_name', 'levelName') ?? ''))?.[0] ?? 0)
+  return Number(/\d+/.exec(String(firstField(fields, 'level_name', 'levelName') ?? ''))?.[0] ?? 0)
 }
 
 const REPUTATION = ['community_reputation', 'communityReputation', 'reputation', 'reputation_score']
-export const normalizeReputationValue = (record: unknown) => number(firstOf(fieldsOf(record), ...REPUTATION))
+export const normalizeReputationValue = (record: unknown) => number(firstField(fieldsOf(record), ...REPUTATION))
 
 /** The opener tells what it knows, so that there is something to show at once. */
 export function readAuthorQuery(query: Record<string, string>): Author {

@@ -1,5 +1,6 @@
 import type { FeatureItem } from '@/utils/page/navigation'
 import { fieldsOf, type Fields } from '@/utils/record'
+import { firstText } from '@/utils/text'
 
 /** A shortcut of the quick sheet. The backend lets each user choose them. */
 export interface QuickAction extends FeatureItem {
@@ -30,8 +31,6 @@ export const QUICK_ACTION_ICON_BACKGROUND = '#f9f9fb'
 export const QUICK_ACTION_BADGE_BACKGROUND = '#ffebe8'
 export const QUICK_ACTION_BADGE_COLOR = '#ff4d4f'
 
-/** The first of these that says something, as text. */
-const text = (...values: unknown[]) => values.map(value => String(value || '').trim()).find(Boolean) ?? ''
 const isOn = (value: unknown) => value === true || value === 1 || value === '1'
 
 function metadataOf({ metadata }: Fields): Fields {
@@ -46,22 +45,22 @@ function metadataOf({ metadata }: Fields): Fields {
 /** The backend names most fields in an older and a newer way. */
 export function normalizeQuickAction(raw: Fields): QuickAction {
   const metadata = metadataOf(raw)
-  const title = text(raw.title, raw.name, raw.text, '快捷功能')
+  const title = firstText(raw.title, raw.name, raw.text, '快捷功能')
   const badgeOnce = raw.badge_once ?? metadata.quick_action_badge_once
   const featureId = Number(raw.feature_item_id || raw.featureItemId) || undefined
-  const value = text(raw.action_value, raw.target_value, raw.target, raw.handler)
+  const value = firstText(raw.action_value, raw.target_value, raw.target, raw.handler)
   return {
-    id: text(raw.id, raw.key, raw.action_value, raw.title, raw.name),
-    name: text(raw.name),
+    id: firstText(raw.id, raw.key, raw.action_value, raw.title, raw.name),
+    name: firstText(raw.name),
     title,
-    icon: text(raw.icon, raw.iconPath),
-    letter: [...text(raw.iconText, title)][0] ?? '',
-    icon_background: text(raw.icon_background, metadata.icon_background, QUICK_ACTION_ICON_BACKGROUND),
-    badge_text: text(raw.badge_text, metadata.badge_text),
-    badge_background: text(raw.badge_background, metadata.badge_background, QUICK_ACTION_BADGE_BACKGROUND),
-    badge_color: text(raw.badge_color, metadata.badge_color, QUICK_ACTION_BADGE_COLOR),
+    icon: firstText(raw.icon, raw.iconPath),
+    letter: [...firstText(raw.iconText, title)][0] ?? '',
+    icon_background: firstText(raw.icon_background, metadata.icon_background, QUICK_ACTION_ICON_BACKGROUND),
+    badge_text: firstText(raw.badge_text, metadata.badge_text),
+    badge_background: firstText(raw.badge_background, metadata.badge_background, QUICK_ACTION_BADGE_BACKGROUND),
+    badge_color: firstText(raw.badge_color, metadata.badge_color, QUICK_ACTION_BADGE_COLOR),
     badge_once: isOn(badgeOnce) || badgeOnce === 'true',
-    action_type: text(raw.action_type, raw.type, raw.handler ? 'action' : 'page').toLowerCase(),
+    action_type: firstText(raw.action_type, raw.type, raw.handler ? 'action' : 'page').toLowerCase(),
     action_value: value,
     webview_auth_enabled: isOn(raw.webview_auth_enabled),
     is_full_width: isOn(raw.is_full_width),
@@ -71,11 +70,11 @@ export function normalizeQuickAction(raw: Fields): QuickAction {
     is_feature: Boolean(featureId) || metadata.quick_action_source === 'feature_item',
     feature_item_id: featureId,
     region_access_open: raw.region_access_open,
-    target_type: text(raw.target_type, raw.action_type),
-    target_value: text(raw.target_value, value),
+    target_type: firstText(raw.target_type, raw.action_type),
+    target_value: firstText(raw.target_value, value),
     target_webview_auth_enabled: isOn(raw.target_webview_auth_enabled),
-    blocked_target_type: text(raw.blocked_target_type),
-    blocked_target_value: text(raw.blocked_target_value),
+    blocked_target_type: firstText(raw.blocked_target_type),
+    blocked_target_value: firstText(raw.blocked_target_value),
     blocked_target_webview_auth_enabled: isOn(raw.blocked_target_webview_auth_enabled),
   }
 }

@@ -1,5 +1,5 @@
 import { formatTime } from '@/utils/dates'
-import { openFeatureTarget } from '@/utils/page/navigation'
+import { isOn, openFeatureTarget } from '@/utils/page/navigation'
 import { showAppToast } from '@/utils/device/feedback'
 
 export interface DiscoverActivity {
@@ -81,8 +81,6 @@ export function activityCards(activities: DiscoverActivity[]) {
   }))
 }
 export type ActivityCard = ReturnType<typeof activityCards>[number]
-
-const isOn = (flag?: boolean | number) => flag === true || flag === 1
 
 export function openActivity({ activity, title }: ActivityCard) {
   if (String(activity.id).startsWith('fallback-')) return void showAppToast({ title, type: 'info' })

@@ -1,5 +1,6 @@
 import { toNumber } from '@/utils/numbers'
-import { fieldsOf, isRecord } from '@/utils/record'
+import { fieldsOf, firstField, isRecord } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 import type { DailyCheckInStatus } from '@/utils/user/check-in'
 
 /** What a login streak brings. */
@@ -11,12 +12,11 @@ export interface StreakReward {
 }
 
 export function resolveStreakReward(status: DailyCheckInStatus): StreakReward | undefined {
-  const source = [status.streak_reward, status.streakReward, status.reward].find(isRecord)
-  const first = (...names: string[]) => names.map(name => fieldsOf(source)[name]).find(value => value !== undefined && value !== null)
-  const text = (...names: string[]) => String(first(...names) ?? '').trim()
-  const goal = toNumber(first('goal_days', 'goalDays', 'target_days', 'targetDays', 'goal', 'progress_target'))
+  const source = fieldsOf([status.streak_reward, status.streakReward, status.reward].find(isRecord))
+  const text = (...names: string[]) => trimmed(firstField(source, ...names))
+  const goal = toNumber(firstField(source, 'goal_days', 'goalDays', 'target_days', 'targetDays', 'goal', 'progress_target'))
   const rewardName = text('reward_name', 'rewardName', 'name', 'title')
-  if (first('enabled', 'available', 'has_reward', 'hasReward') === false || goal <= 0 || !rewardName) return undefined
+  if (firstField(source, 'enabled', 'available', 'has_reward', 'hasReward') === false || goal <= 0 || !rewardName) return undefined
   return { goal, rewardName, title: text('title') || `连续登录满 ${goal} 天`, unlockedText: text('unlocked_text', 'unlockedText') }
 }
 

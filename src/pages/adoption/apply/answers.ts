@@ -1,4 +1,5 @@
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import type { IntentionAnswer } from '../intention'
 import type { AdoptionQuestion } from '../post'
@@ -10,7 +11,6 @@ export interface Question extends Omit<AdoptionQuestion, 'options'> {
 type Value = string | string[]
 export type Answers = Record<string, Value>
 
-const trimmed = (value: unknown) => String(value ?? '').trim()
 const texts = (values: unknown[]) => values.map(trimmed).filter(Boolean)
 
 export function parseQuestionOptions({ options }: Pick<AdoptionQuestion, 'options'>): string[] {

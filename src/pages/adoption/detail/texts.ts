@@ -1,13 +1,12 @@
 import { now } from '@/phone'
 import { readTime } from '@/utils/dates'
+import { trimmed } from '@/utils/text'
 
 import { isArchive, sterilizedLabel, type AdoptionPost } from '../post'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
-
-const text = (value: unknown) => String(value ?? '').trim()
 
 export function publishedLabel(time?: string): string {
   const published = readTime(time)
@@ -19,10 +18,10 @@ export function publishedLabel(time?: string): string {
   return age < 30 * DAY ? `${Math.floor(age / DAY)}天前` : published.format('YYYY-MM-DD')
 }
 
-export const petName = (post: AdoptionPost) => text(post.pet_name) || '宠物'
+export const petName = (post: AdoptionPost) => trimmed(post.pet_name) || '宠物'
 
 export function petTitle(post: AdoptionPost): string {
-  const breed = text(post.pet_breed_name)
+  const breed = trimmed(post.pet_breed_name)
   return petName(post) + (breed && `（${breed}）`)
 }
 
@@ -31,14 +30,14 @@ export const metricsOf = (post: AdoptionPost) =>
     ['品类', post.pet_type_name || post.pet_breed_name],
     ['绝育', sterilizedLabel(post.sterilized)],
     ['年龄', post.age_label],
-  ].map(([label, value]) => ({ label, value: text(value) || '未填写' }))
+  ].map(([label, value]) => ({ label, value: trimmed(value) || '未填写' }))
 
 export function roleOf(post: AdoptionPost): string {
   if (isArchive(post)) return post.is_owner ? '归档记录' : '领养完成'
   return post.is_owner ? '发布中' : '创建者'
 }
 
-export const descriptionOf = ({ remark, story }: AdoptionPost) => text(remark || story) || '发布者暂未填写描述'
+export const descriptionOf = ({ remark, story }: AdoptionPost) => trimmed(remark || story) || '发布者暂未填写描述'
 
 export function assuranceTexts({ assurance_snapshot: texts = {} }: AdoptionPost) {
   return {

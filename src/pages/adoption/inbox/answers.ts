@@ -1,9 +1,8 @@
 import { recordsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import type { AdoptionIntention, IntentionAnswer } from '../intention'
 import { fullPlaceOf } from '../post'
-
-const trimmed = (value: unknown) => String(value ?? '').trim()
 
 function listed(answers: AdoptionIntention['answers']): IntentionAnswer[] {
   if (typeof answers !== 'string') return recordsOf(answers)

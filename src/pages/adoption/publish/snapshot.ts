@@ -1,8 +1,7 @@
 import { toPositiveId } from '@/utils/ids'
+import { firstText } from '@/utils/text'
 
 import type { AdoptionPost } from '../post'
-
-const firstText = (...texts: (string | undefined)[]) => texts.find(Boolean)?.trim()
 
 type Shared = Partial<Pick<AdoptionPost, 'pet_name' | 'photos' | 'remark' | 'district' | 'city' | 'location_name'>>
 

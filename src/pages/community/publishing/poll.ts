@@ -1,4 +1,5 @@
 import { isRecord, recordsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 export const MOST_OPTIONS = 6
 export const LEAST_OPTIONS = 2
@@ -14,7 +15,6 @@ export interface PollPayload {
   options: string[]
 }
 
-const text = (value: unknown) => String(value ?? '').trim()
 const empty = () => ({ text: '' })
 
 export const createEmptyPoll = (): PollDraft => ({ question: '', options: [empty(), empty()] })
@@ -22,9 +22,9 @@ export const createEmptyPoll = (): PollDraft => ({ question: '', options: [empty
 /** A stored poll as the form shows it; there are always two lines to fill in. */
 export function normalizePollForForm(poll: unknown): PollDraft | null {
   if (!isRecord(poll)) return null
-  const question = text(poll.question)
+  const question = trimmed(poll.question)
   const options = recordsOf(poll.options)
-    .map(option => ({ text: text(option.text || option.option_text) }))
+    .map(option => ({ text: trimmed(option.text || option.option_text) }))
     .filter(option => option.text)
     .slice(0, MOST_OPTIONS)
   if (!question && !options.length) return null
@@ -34,7 +34,7 @@ export function normalizePollForForm(poll: unknown): PollDraft | null {
 
 /** What is sent of it; nothing until it is complete. */
 export function getNormalizedPollPayload(poll: PollDraft | null): PollPayload | null {
-  const question = text(poll?.question)
-  const options = [...new Set(poll?.options.map(option => text(option.text)))].filter(Boolean)
+  const question = trimmed(poll?.question)
+  const options = [...new Set(poll?.options.map(option => trimmed(option.text)))].filter(Boolean)
   return question && options.length >= LEAST_OPTIONS && options.length <= MOST_OPTIONS ? { question, options } : null
 }

@@ -13,6 +13,7 @@ import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
 import { fieldsOf, recordsOf } from '@/utils/record'
+import { firstText } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
 
@@ -20,7 +21,6 @@ export const ALL_PETS = 'all'
 
 const NO_PICTURE = '/static/images/default-pet.png'
 
-const textOf = (user: UserInfo, ...names: string[]) => String(names.map(name => user[name]).find(Boolean) ?? '')
 const countOf = (user: UserInfo, ...names: string[]) => names.map(name => Number(user[name]) || 0).find(Boolean) ?? 0
 const isShown = ({ status, deleted_at }: CommunityPost) => status !== 0 && !deleted_at
 
@@ -29,8 +29,8 @@ function asAuthor(user: UserInfo): Author {
     ...readAuthorQuery({}),
     ...learnFrom(user),
     id: Number(user.id) || 0,
-    background: textOf(user, 'background', 'background_url', 'cover'),
-    intro: textOf(user, 'intro', 'bio', 'signature'),
+    background: firstText(user.background, user.background_url, user.cover),
+    intro: firstText(user.intro, user.bio, user.signature),
     level_name: String(fieldsOf(user.level_info).level_name ?? '').trim(),
     is_vip: isMember({ ...user, is_vip: user.is_vip ?? user.isVip } as PostAuthor),
     community_reputation: normalizeReputationValue(user),

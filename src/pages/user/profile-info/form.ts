@@ -8,6 +8,7 @@ import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
+import { firstText } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 
 import { updateProfile, type PictureKind } from '../pictures'
@@ -20,14 +21,11 @@ export const genderOptions = [
   { value: 'female', label: '女' },
 ]
 
-const firstText = (user: UserInfo, ...names: string[]) =>
-  names.map(name => user[name]).find(value => typeof value === 'string' && value) ?? ''
-
 const draftOf = (user: UserInfo) => ({
   nickname: user.nickname ?? '',
   avatar: user.avatar || DEFAULT_AVATAR,
-  background: String(firstText(user, 'background', 'background_url', 'cover')),
-  intro: String(firstText(user, 'intro', 'bio', 'signature')),
+  background: firstText(user.background, user.background_url, user.cover),
+  intro: firstText(user.intro, user.bio, user.signature),
   gender: user.gender || 'unknown',
   birthday: user.birthday ?? '',
 })

@@ -2,6 +2,7 @@ import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { numberOf } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 import { isAmount } from '../ingredients'
 import { roundTo } from '../numbers'
@@ -22,12 +23,11 @@ interface DietFormCache {
 /** An ingredient as it is kept; nothing for one without a name. */
 export function normalizeHomemadeItem(item: unknown): DietHomemadeItem | undefined {
   const row = typeof item === 'string' ? { name: item } : fieldsOf(item)
-  const text = (value: unknown) => String(value ?? '').trim()
-  const name = text(row.name)
+  const name = trimmed(row.name)
   if (!name) return undefined
-  const typed = text(row.amount)
+  const typed = trimmed(row.amount)
   const amount = isAmount(typed, LARGEST_AMOUNT) ? numberOf(typed) : undefined
-  return { name, amount: amount === undefined ? null : roundTo(amount, 2), unit: text(row.unit), note: text(row.note) }
+  return { name, amount: amount === undefined ? null : roundTo(amount, 2), unit: trimmed(row.unit), note: trimmed(row.note) }
 }
 
 export const cleanItems = (items: unknown): DietHomemadeItem[] =>
