@@ -2,14 +2,16 @@ import { computed, onBeforeUnmount, ref, watch } from 'vue'
 
 import { apiClient } from '@/utils/api/client'
 import { usePostFeed, type PostsAnswer } from '@/utils/community/post-feed'
+import { useSearchHistory } from '@/utils/device/search-history'
 import { trackEvent } from '@/utils/tracker'
 
-import { useSearchHistory } from './history'
 import { collapseSearchText } from './keywords'
 
 const PAUSE = 400
 const PAGE_SIZE = 10
 const TRACKED = 40
+/** Of the searches that are remembered. */
+const SHOWN = 8
 
 /** Searches while somebody types, and at once when a search is confirmed. */
 export function useCommunitySearch() {
@@ -17,7 +19,7 @@ export function useCommunitySearch() {
   const typed = computed(() => collapseSearchText(searchKeyword.value))
   /** What the posts on the screen belong to; nothing before the first search. */
   const searched = ref('')
-  const { searchHistory, saveSearchHistory, clearHistory } = useSearchHistory()
+  const { searchHistory, saveSearchHistory, clearHistory } = useSearchHistory('community_search_history', '加载社区搜索历史失败:')
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const failure = { text: '搜索失败，请稍后重试' }
@@ -60,7 +62,7 @@ export function useCommunitySearch() {
     searchKeyword,
     searched,
     feed,
-    searchHistory,
+    searchHistory: computed(() => searchHistory.value.slice(0, SHOWN)),
     clearHistory,
     searchByKeyword,
     handleCancel: () => (searchKeyword.value = ''),
