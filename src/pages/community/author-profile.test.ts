@@ -60,7 +60,7 @@ it('shows the posts again once a block has ended', async () => {
   failStatus(new Error('cut'))
   await app.settle()
   expect(app.seen('今天滨江的风很舒服', '关注私聊')).toEqual({ 今天滨江的风很舒服: false, 关注私聊: false })
-  app.find('更多', '.more').click()
+  app.find('更多', '.icon-button').click()
   await answer('取消拉黑')
   expect(app.seen('今天滨江的风很舒服', '关注私聊')).toEqual({ 今天滨江的风很舒服: true, 关注私聊: true })
 })
