@@ -100,7 +100,7 @@ async function allGranted(names: string[], ask: (names: string[]) => Answer | Pr
 
 /** Android users hear what for before the system asks. */
 const showPermissionRationaleModal = (source: MediaSource) =>
-  askUser({ title: '权限申请说明', content: MEDIA_PERMISSION_RATIONALES[source], cancelText: '取消', confirmText: '继续' })
+  askUser({ title: '权限申请说明', content: MEDIA_PERMISSION_RATIONALES[source], confirmText: '继续' })
 
 export const showPermissionDeniedModal = (source: MediaSource, names: string[]) => offerSystemSettings(PERMISSION_DENIED[source], names)
 

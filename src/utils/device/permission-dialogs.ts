@@ -15,7 +15,7 @@ export async function askUser(options: ModalOptions): Promise<boolean | undefine
 
 /** Leads to the app's page in the system settings, if the user wants to. What they change there isn't known here. */
 export async function offerSystemSettings(content: string, permissions: string[]) {
-  const confirmed = await askUser({ title: '权限受限', content, cancelText: '取消', confirmText: '去设置' })
+  const confirmed = await askUser({ title: '权限受限', content, confirmText: '去设置' })
   return { prompted: confirmed !== undefined, opened: confirmed === true && openSettings(permissions) }
 }
 

@@ -27,7 +27,6 @@ const CONSENT: ModalOptions = {
 const CLEARING: ModalOptions = {
   title: '清除位置信息？',
   content: '清除后将停止展示附近宠友，需要重新授权位置才能再次查看',
-  cancelText: '取消',
   confirmText: '清除',
   confirmColor: '#FF383C',
   danger: true,

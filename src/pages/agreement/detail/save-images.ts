@@ -10,7 +10,6 @@ async function askForAlbum() {
     title: '需要相册权限',
     content: '保存承诺书图片需要访问系统相册，请在设置中开启后重试。',
     confirmText: '去开启',
-    cancelText: '取消',
   })
   if (confirm) phone.permissions?.openSettings()
 }

@@ -209,7 +209,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
     if (canSend.value && candidate.value) await inviteCandidate(candidate.value)
   }
 
-  const question = { confirmColor: '#ff3b30', cancelText: '取消' }
+  const question = { confirmColor: '#ff3b30' }
   const failure = { failed: '操作失败，请稍后再试', logged: '移除协作者失败:' }
   const removeCarer = (id: Id) => {
     removingId.value = id

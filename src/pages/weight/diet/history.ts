@@ -71,7 +71,6 @@ export function useDietHistory(givenPet: number) {
         title: '删除饮食记录',
         content: '删除后将无法恢复，确定继续吗？',
         confirmText: '删除',
-        cancelText: '取消',
         confirmColor: '#ff3b30',
       }),
       loading: '删除中',

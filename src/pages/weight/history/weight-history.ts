@@ -124,7 +124,6 @@ export function useWeightHistory(givenPet: number) {
         title: '删除体重记录',
         content: '删除后无法恢复，确认删除这条记录吗？',
         confirmText: '删除',
-        cancelText: '取消',
         confirmColor: '#ff3b30',
       }),
       loading: '删除中',

@@ -78,7 +78,6 @@ export function useMealPlans(givenPet: number) {
         title: '删除餐谱',
         content: '删除后不可恢复，确定要删除吗？',
         confirmText: '删除',
-        cancelText: '取消',
         confirmColor: '#ff4d4f',
       }),
       done: '已删除',

@@ -78,7 +78,6 @@ export function useScheduleForm(schedule: ScheduleMonth, saved: (form: ReturnTyp
       title: '删除日程？',
       content: '删掉后这条记录就找不回来啦，确定吗？',
       confirmText: '删除',
-      cancelText: '取消',
       danger: true,
     }),
     done: '已删除',
