@@ -12,7 +12,7 @@ import {
   removePostFromList,
 } from '@/utils/community/post'
 import { deletePost, toggleAuthorBlock } from '@/utils/community/post-actions'
-import { showAppActionSheet } from '@/utils/device/feedback'
+import { offerActions } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { openPage } from '@/utils/page/navigation'
 import { mayAct } from '@/utils/page/sign-in'
@@ -96,9 +96,10 @@ export function usePostMenu(posts: () => CommunityPost[], reports: Reports, { fr
     if (!post.id) return
     const actions = buildPostActions(post, { currentUserId: useAuthStore().userInfo?.id })
     const dangerIndexes = actions.flatMap(({ warn }, index) => (warn ? [index] : []))
-    const chosen = await showAppActionSheet({ itemList: actions.map(({ label }) => label), dangerIndexes }).catch(() => undefined)
-    const action = chosen && actions[chosen.tapIndex]
-    if (action) await run[action.key](post)
+    await offerActions(
+      actions.map(({ key, label }) => [label, () => run[key](post)]),
+      { dangerIndexes },
+    )
   }
 
   return { shared, openMenu }

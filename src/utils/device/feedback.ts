@@ -291,6 +291,12 @@ export const showAppActionSheet = (options: ActionSheetOptions): Promise<ActionS
     'showActionSheet:fail cancel',
   )
 
+/** A menu: does what the user chooses, if anything. */
+export async function offerActions(actions: [text: string, run: () => unknown][], options: Omit<ActionSheetOptions, 'itemList'> = {}) {
+  const chosen = await showAppActionSheet({ ...options, itemList: actions.map(([text]) => text) }).catch(() => undefined)
+  await actions[chosen?.tapIndex ?? -1]?.[1]()
+}
+
 /** Closes the loading overlay of a page that goes out of sight. */
 export function forceHideLoadingForPage(page: OpenPage, reason = 'page-hide') {
   for (const host of feedbackHosts) if (host.page === page) host.forceHideLoading(reason)

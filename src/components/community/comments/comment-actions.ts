@@ -1,9 +1,10 @@
-import { log, phone } from '@/phone'
 import { isOwnComment, type CommentItem, type ShownComment } from '@/utils/community/comments'
-import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { copy } from '@/utils/device/copy'
+import { offerActions, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { toNumber } from '@/utils/numbers'
 import { useSubmit } from '@/utils/page/submit'
+import { trimmed } from '@/utils/text'
 
 import type { useCommentList } from './comment-list'
 import { words, type CommentSectionProps } from './section'
@@ -58,28 +59,17 @@ export function useCommentActions({ props, list, ensureLoggedIn, report }: Optio
     },
   })
 
-  async function copyCommentContent({ content }: CommentItem) {
-    const text = String(content ?? '').trim()
-    if (!text) return void showAppToast({ title: '暂无可复制内容', type: 'warning' })
-    try {
-      if (!phone.clipboard) throw new Error('the phone has no clipboard')
-      await phone.clipboard.write(text)
-      void showAppToast({ title: own().copied, type: 'success' })
-    } catch (error) {
-      log.error('a comment could not be copied', error)
-      void showAppToast({ title: '复制失败', type: 'error' })
-    }
+  function copyCommentContent({ content }: CommentItem) {
+    const text = trimmed(content)
+    return text ? copy(text, own().copied, '复制失败') : showAppToast({ title: '暂无可复制内容', type: 'warning' })
   }
 
-  async function openCommentActionPopup(comment: ShownComment) {
+  function openCommentActionPopup(comment: ShownComment) {
     const isOwn = isOwnComment(comment, props.currentUserId)
-    const actions = [
-      { label: '复制内容', run: () => copyCommentContent(comment) },
-      ...(isOwn && props.deleteComment ? [{ label: '删除', run: () => removeComment(comment) }] : []),
-      ...(!isOwn && props.enableReport ? [{ label: '举报评论', run: async () => (await ensureLoggedIn()) && report(comment) }] : []),
-    ]
-    const chosen = await showAppActionSheet({ itemList: actions.map(({ label }) => label) }).catch(() => undefined)
-    await actions[chosen?.tapIndex ?? -1]?.run()
+    const actions: Parameters<typeof offerActions>[0] = [['复制内容', () => copyCommentContent(comment)]]
+    if (isOwn && props.deleteComment) actions.push(['删除', () => removeComment(comment)])
+    if (!isOwn && props.enableReport) actions.push(['举报评论', async () => (await ensureLoggedIn()) && report(comment)])
+    return offerActions(actions)
   }
 
   return { toggleCommentLike, openCommentActionPopup }

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 
 import { bus, log, navigateTo, onLoad, onShow } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { offerActions, showAppToast } from '@/utils/device/feedback'
 import { toNumber } from '@/utils/numbers'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -114,16 +114,15 @@ export function useAdoptionDetail() {
     toggleFavorite: () => isSignedIn() && toggle(),
     chat: () => isSignedIn() && openAdoptionChat(post.value?.publisher?.id, post.value),
 
-    async openMenu() {
-      const items: [string, () => unknown][] = post.value?.is_owner
-        ? [
-            ['查看意向', openInbox],
-            ['编辑信息', edit],
-            ['删除信息', deletePost],
-          ]
-        : [['举报信息', report]]
-      const chosen = await showAppActionSheet({ itemList: items.map(([text]) => text) }).catch(() => null)
-      if (chosen) items[chosen.tapIndex]?.[1]()
-    },
+    openMenu: () =>
+      offerActions(
+        post.value?.is_owner
+          ? [
+              ['查看意向', openInbox],
+              ['编辑信息', edit],
+              ['删除信息', deletePost],
+            ]
+          : [['举报信息', report]],
+      ),
   }
 }

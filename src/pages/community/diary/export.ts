@@ -1,6 +1,6 @@
-import { log, phone } from '@/phone'
 import { apiClient } from '@/utils/api/client'
-import { showAppModal, showAppToast } from '@/utils/device/feedback'
+import { copy } from '@/utils/device/copy'
+import { showAppModal } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useSubmit } from '@/utils/page/submit'
 
@@ -22,15 +22,7 @@ async function showResult(result: DiaryExportResult | undefined) {
     confirmText: '复制链接',
     cancelText: '关闭',
   })
-  if (!confirm) return
-  try {
-    if (!phone.clipboard) throw new Error('the phone has no clipboard')
-    await phone.clipboard.write(result.url)
-    void showAppToast({ title: '链接已复制' })
-  } catch (error) {
-    log.error('the address of an export could not be copied', error)
-    void showAppToast({ title: '复制失败' })
-  }
+  if (confirm) await copy(result.url, '链接已复制', '复制失败')
 }
 
 /** Packs all entries for a download; the backend allows it once for each account. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 
 import { useAuthStore } from '@/stores/auth'
-import { showAppActionSheet, showAppToast } from '@/utils/device/feedback'
+import { offerActions, showAppToast } from '@/utils/device/feedback'
 import { toPositiveId } from '@/utils/ids'
 import { fieldsOf } from '@/utils/record'
 
@@ -74,10 +74,12 @@ export function useQuickForm(props: Readonly<QuickSheetProps>) {
     pollForm.addPoll()
   }
 
-  async function openVisibilityPicker() {
+  function openVisibilityPicker() {
     if (props.forcePublicVisibility) return void showAppToast({ title: '求助内容需要公开发布', type: 'info' })
-    const chosen = await showAppActionSheet({ itemList: ['公开', '仅自己可见'] }).catch(() => undefined)
-    if (chosen) chosenVisibility.value = chosen.tapIndex ? 'private' : 'public'
+    void offerActions([
+      ['公开', () => (chosenVisibility.value = 'public')],
+      ['仅自己可见', () => (chosenVisibility.value = 'private')],
+    ])
   }
 
   return {
