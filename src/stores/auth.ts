@@ -47,6 +47,8 @@ export const useAuthStore = defineStore('auth', {
   getters: {
     getUserInfo: state => state.userInfo,
     getToken: state => state.token,
+    /** Empty for a guest. */
+    userId: state => String(state.userInfo?.id ?? ''),
     isLoggedIn: state => state.token !== '',
     hasSelectedPet: state => state.selectedPet !== null,
     selectedPetId: state => state.selectedPet?.id || null,

@@ -9,8 +9,6 @@ import {
   markStoredAccountNeedsReauth,
 } from '@/utils/user/account-switch'
 
-const currentUserId = () => String(useAuthStore().userInfo?.id ?? '')
-
 /** Past the client: to somebody who signs out, a session that has ended already is no news. */
 async function tellBackend() {
   const token = await getAccessToken({ suppressLogout: true })
@@ -19,7 +17,7 @@ async function tellBackend() {
 
 async function signOutHere(id: string) {
   await tellBackend().catch((error: unknown) => log.warn('退出登录接口调用失败', error))
-  const mine = currentUserId() === id
+  const mine = useAuthStore().userId === id
   if (isAccountSwitchSupported() && id) await keepForNewSignIn(id)
   // Whoever has switched to another account meanwhile stays signed in there.
   if (!mine) return
@@ -29,7 +27,7 @@ async function signOutHere(id: string) {
 
 async function keepForNewSignIn(id: string) {
   const existingRecord = findStoredAccount(id)
-  const user = currentUserId() === id ? useAuthStore().userInfo : null
+  const user = useAuthStore().userId === id ? useAuthStore().userInfo : null
   if (!user && !existingRecord) return
   const record = buildStoredAccountRecord({
     user: user ?? { id, ...existingRecord },
@@ -43,4 +41,4 @@ async function keepForNewSignIn(id: string) {
 
 /** Ends the session; on a phone that remembers accounts this one stays in its list. */
 export const useSignOut = () =>
-  useSubmit(() => signOutHere(currentUserId()), { ask: () => ({ title: '提示', content: '确定要退出登录吗？' }) })
+  useSubmit(() => signOutHere(useAuthStore().userId), { ask: () => ({ title: '提示', content: '确定要退出登录吗？' }) })

@@ -9,13 +9,11 @@ import { isSignInPage } from './sign-in'
 /** Whose each page is: the user's who opened it, or the first one's who signed in over it. */
 const owners = new WeakMap<OpenPage, string>()
 
-const user = () => String(useAuthStore().userInfo?.id ?? '')
-
 /** From now on every open page belongs to somebody as soon as somebody is signed in; the photos that were picked too. */
 export function followOwners() {
-  let last = user()
+  let last = useAuthStore().userId
   watch(
-    () => [user(), livingPages()] as const,
+    () => [useAuthStore().userId, livingPages()] as const,
     ([id, pages]) => {
       if (!id) return
       for (const page of pages) if (!owners.has(page)) owners.set(page, id)
@@ -30,4 +28,5 @@ export function followOwners() {
 }
 
 /** After a sign-in: what others have opened, with all that they wrote and saw on it, begins anew. */
-export const renewPagesOfOthers = () => renewPages(page => owners.get(page) !== user() && !isSignInPage(page.route)).catch(() => {})
+export const renewPagesOfOthers = () =>
+  renewPages(page => owners.get(page) !== useAuthStore().userId && !isSignInPage(page.route)).catch(() => {})

@@ -12,19 +12,17 @@ const COORDS_KEY = 'nearby_friends_location_coords'
 export const nearbyLocationMemory: { initialRefreshAttempted: boolean; location?: NearbyLocation } = { initialRefreshAttempted: false }
 bus.on('auth:logged-out', () => Object.assign(nearbyLocationMemory, { initialRefreshAttempted: false, location: undefined }))
 
-const userId = () => String(useAuthStore().userInfo?.id ?? '')
-
 export function persistLocation(location: NearbyLocation) {
   nearbyLocationMemory.location = location
   writeStorage(ENABLED_KEY, '1')
-  writeStorage(COORDS_KEY, { ...location, update_time: now(), user_id: userId() })
+  writeStorage(COORDS_KEY, { ...location, update_time: now(), user_id: useAuthStore().userId })
 }
 
 /** A position of this user was taken on this phone before. It may be old: the page takes a new one. */
 export function hasStoredLocation(): boolean {
   const { latitude, longitude, user_id } = fieldsOf(readStorage(COORDS_KEY))
   const isPlace = normalizeCoordinate(latitude, 90) !== undefined && normalizeCoordinate(longitude, 180) !== undefined
-  return isPlace && user_id === userId() && readStorage(ENABLED_KEY) === '1'
+  return isPlace && user_id === useAuthStore().userId && readStorage(ENABLED_KEY) === '1'
 }
 
 export function removeStoredLocation() {

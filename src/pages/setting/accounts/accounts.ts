@@ -27,16 +27,15 @@ export function useAccounts() {
   const loads = latestRun()
   let reopen = false
 
-  const userId = computed(() => String(auth.userInfo?.id ?? ''))
-  const others = computed(() => accounts.value.filter(account => account.userId !== userId.value))
+  const others = computed(() => accounts.value.filter(account => account.userId !== auth.userId))
   const current = computed(() => {
     const user = auth.userInfo
-    if (!user || !userId.value) return undefined
-    const known = accounts.value.find(account => account.userId === userId.value)
+    if (!user || !auth.userId) return undefined
+    const known = accounts.value.find(account => account.userId === auth.userId)
     return {
       nickname: known?.nickname || user.nickname || '当前账号',
       avatar: known?.avatar || user.avatar,
-      subtitle: known?.subtitle || maskPhone(user.phone) || `账号 ID：${userId.value}`,
+      subtitle: known?.subtitle || maskPhone(user.phone) || `账号 ID：${auth.userId}`,
       secondaryText: known ? known.secondaryText : '当前使用',
     }
   })

@@ -42,12 +42,10 @@ function parse(stored: unknown): unknown {
   }
 }
 
-const userId = () => String(useAuthStore().userInfo?.id ?? '')
-
 /** What another user of this phone wrote is nobody else's business. */
 export function readDietCache(): DietFormCache {
-  const { brandSelections, homemadeItems, userId: owner = userId() } = fieldsOf(parse(readStorage(KEY)))
-  if (owner !== userId()) return { brandSelections: {}, homemadeItems: null }
+  const { brandSelections, homemadeItems, userId: owner = useAuthStore().userId } = fieldsOf(parse(readStorage(KEY)))
+  if (owner !== useAuthStore().userId) return { brandSelections: {}, homemadeItems: null }
   return {
     brandSelections: isRecord(brandSelections) ? (brandSelections as DietFormCache['brandSelections']) : {},
     homemadeItems: Array.isArray(homemadeItems) ? cleanItems(homemadeItems) : null,
@@ -58,5 +56,5 @@ export function readDietCache(): DietFormCache {
 export function writeDietCache(changes: Partial<DietFormCache>) {
   const before = readDietCache()
   const cache = { ...before, ...changes }
-  if (JSON.stringify(cache) !== JSON.stringify(before)) writeStorage(KEY, JSON.stringify({ ...cache, userId: userId() }))
+  if (JSON.stringify(cache) !== JSON.stringify(before)) writeStorage(KEY, JSON.stringify({ ...cache, userId: useAuthStore().userId }))
 }
