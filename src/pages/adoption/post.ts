@@ -1,3 +1,4 @@
+import { DEFAULT_PET } from '@/utils/pet/profile'
 import { trimmed } from '@/utils/text'
 
 /** Where a post or an applicant is: never nearer than the name of the place. */
@@ -81,7 +82,6 @@ const ADOPTION_GENDER_META = {
 
 export const getGenderMeta = (gender?: string) => ADOPTION_GENDER_META[gender === 'male' || gender === 'female' ? gender : 'unknown']
 
-export const DEFAULT_PET = '/static/images/default-pet.png'
 export const coverOf = (post?: AdoptionPost) => post?.photos?.[0] || DEFAULT_PET
 
 /** Breed and age, as far as they are known. */

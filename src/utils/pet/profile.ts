@@ -22,7 +22,10 @@ export interface PetProfile {
   collaboration_role?: string
 }
 
+export const DEFAULT_PET = '/static/images/default-pet.png'
 export const petName = ({ name }: Pick<Partial<PetProfile>, 'name'>) => name || '未命名宠物'
+/** One pet in a row of tabs. */
+export const petTab = (pet: PetProfile) => ({ key: String(pet.id), label: petName(pet), picture: pet.avatar || DEFAULT_PET })
 
 export const isOwner = (pet: PetProfile) => !pet.collaboration_role || pet.collaboration_role === 'owner'
 export const isCollaborator = (pet: PetProfile) => pet.collaboration_role === 'collaborator'

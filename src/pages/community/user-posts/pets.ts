@@ -3,9 +3,9 @@ import { computed, ref } from 'vue'
 import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { fetchPets } from '@/utils/pet/pets'
+import { DEFAULT_PET, petTab } from '@/utils/pet/profile'
 
 export const ALL_PETS = 'all'
-export const NO_PICTURE = '/static/images/default-pet.png'
 
 interface PetFilter {
   key: string
@@ -21,9 +21,7 @@ export function usePetFilter() {
   const currentPetId = ref(ALL_PETS)
   let chosen = false
 
-  const petChips = computed(() =>
-    auth.petList.map((pet): PetFilter => ({ key: String(pet.id), label: pet.name || '未命名宠物', picture: pet.avatar || NO_PICTURE })),
-  )
+  const petChips = computed((): PetFilter[] => auth.petList.map(petTab))
   const petFilters = computed((): PetFilter[] => {
     const onlyPet = petChips.value.length === 1 ? petChips.value[0]!.picture : ''
     const all: PetFilter = {
@@ -39,7 +37,7 @@ export function usePetFilter() {
   const activePet = computed(() => {
     const chip = petFilters.value.find(({ key }) => key === currentPetId.value) ?? petFilters.value[0]!
     const name = chip.key === ALL_PETS ? auth.selectedPet?.name || chip.label : chip.label
-    return { name, avatar: chip.picture || NO_PICTURE }
+    return { name, avatar: chip.picture || DEFAULT_PET }
   })
 
   /** The first time it chooses the app's selected pet too. */

@@ -12,14 +12,13 @@ import { pagesLeft } from '@/utils/page/paged-list'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
+import { petTab } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 import { firstText } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
 
 export const ALL_PETS = 'all'
-
-const NO_PICTURE = '/static/images/default-pet.png'
 
 const countOf = (user: UserInfo, ...names: string[]) => names.map(name => Number(user[name]) || 0).find(Boolean) ?? 0
 const isShown = ({ status, deleted_at }: CommunityPost) => status !== 0 && !deleted_at
@@ -45,10 +44,7 @@ export function useOwnHome() {
   const auth = useAuthStore()
   const petId = ref<string>()
   const author = computed(() => asAuthor(auth.userInfo ?? {}))
-  const pets = computed(() => [
-    { key: ALL_PETS, label: '全部' },
-    ...auth.petList.map(({ id, name, avatar }) => ({ key: String(id), label: name || '未命名宠物', picture: avatar || NO_PICTURE })),
-  ])
+  const pets = computed(() => [{ key: ALL_PETS, label: '全部' }, ...auth.petList.map(petTab)])
 
   const posts = usePostFeed({
     async load(page): Promise<PostsAnswer> {
