@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
 
+import { now } from '@/phone'
+
+export const MINUTE = 60_000
+export const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+
 type Time = string | number | Date | null | undefined
 
 /** Milliseconds, as some backends write large numbers. */
@@ -15,4 +21,14 @@ export const momentOf = (time: Time): number => readTime(time).valueOf()
 export function formatTime(time: Time, pattern: string): string {
   const moment = readTime(time)
   return moment.isValid() ? moment.format(pattern) : ''
+}
+
+/** "刚刚", "5分钟前", "3小时前", "12天前", then the day; nothing for a time that can't be read. */
+export function formatAge(time: Time, day: string, { soon = MINUTE, days = 30, gap = '' } = {}): string {
+  const age = Math.max(0, now() - momentOf(time))
+  if (Number.isNaN(age)) return ''
+  if (age < soon) return '刚刚'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}${gap}分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)}${gap}小时前`
+  return age < days * DAY ? `${Math.floor(age / DAY)}${gap}天前` : formatTime(time, day)
 }

@@ -1,5 +1,5 @@
 import { now } from '@/phone'
-import { formatTime } from '@/utils/dates'
+import { DAY, formatTime } from '@/utils/dates'
 
 /** The local midnight of a day written as YYYY-MM-DD; nothing for any other text. A day too many runs into the next month. */
 export function parseDateKey(text: string | undefined): Date | undefined {
@@ -13,7 +13,7 @@ export const today = () => formatDateKey(now())
 const midnightOf = (time: Date | number) => new Date(time).setHours(0, 0, 0, 0)
 
 /** Calendar days from one moment to another, also over a change of the clocks. */
-export const daysBetween = (from: Date | number, to: Date | number) => Math.round((midnightOf(to) - midnightOf(from)) / 86_400_000)
+export const daysBetween = (from: Date | number, to: Date | number) => Math.round((midnightOf(to) - midnightOf(from)) / DAY)
 
 export const daysFromToday = (time: Date | number, from: number = now()) => daysBetween(from, time)
 

@@ -1,4 +1,5 @@
 import { navigateTo, now, redirectTo } from '@/phone'
+import { DAY } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { toPositiveId } from '@/utils/ids'
 import { openPage, type OpenMethod } from '@/utils/page/navigation'
@@ -50,7 +51,6 @@ export interface AgreementInstance extends AgreementState {
 
 type Moment = string | number | Date | null | undefined
 
-const DAY = 86_400_000
 const DEFAULT_TITLE = '承诺书详情'
 
 export const isAgreementInactive = ({ status = '' }: AgreementState) => ['expired', 'cancelled'].includes(status)

@@ -10,6 +10,7 @@ import {
   TERMINAL_SESSION_ERRORS,
   type LoginSessionGrant,
 } from '@/utils/api/session'
+import { DAY, HOUR, MINUTE } from '@/utils/dates'
 import { removeStorage } from '@/utils/device/storage'
 import { renewPagesOfOthers } from '@/utils/page/owner'
 import { oncePending } from '@/utils/pending'
@@ -58,7 +59,6 @@ export interface AccountSwitchResult {
 }
 
 const HOME = '/pages/index/index'
-const [MINUTE, HOUR, DAY] = [60_000, 3600_000, 24 * 3600_000]
 
 const idOf = (user?: UserInfo | null) => String(user?.id ?? '').trim()
 const currentUserId = () => idOf(useAuthStore().userInfo)

@@ -1,22 +1,9 @@
-import { now } from '@/phone'
-import { readTime } from '@/utils/dates'
+import { formatAge, MINUTE } from '@/utils/dates'
 import { trimmed } from '@/utils/text'
 
 import { isArchive, sterilizedLabel, type AdoptionPost } from '../post'
 
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
-
-export function publishedLabel(time?: string): string {
-  const published = readTime(time)
-  if (!published.isValid()) return '未知'
-  const age = now() - published.valueOf()
-  if (age < 5 * MINUTE) return '刚刚'
-  if (age < HOUR) return `${Math.floor(age / MINUTE)}分钟前`
-  if (age < DAY) return `${Math.floor(age / HOUR)}小时前`
-  return age < 30 * DAY ? `${Math.floor(age / DAY)}天前` : published.format('YYYY-MM-DD')
-}
+export const publishedLabel = (time?: string) => formatAge(time, 'YYYY-MM-DD', { soon: 5 * MINUTE }) || '未知'
 
 export const petName = (post: AdoptionPost) => trimmed(post.pet_name) || '宠物'
 

@@ -1,6 +1,6 @@
 import { now } from '@/phone'
 import type { CommunityTopic } from '@/utils/community/topic'
-import { momentOf } from '@/utils/dates'
+import { HOUR, momentOf } from '@/utils/dates'
 
 export interface HotKeyword {
   id: number | string
@@ -10,7 +10,6 @@ export interface HotKeyword {
   last_used_at: string | number | null
 }
 
-const HOUR = 3600_000
 const SHOWN = 8
 
 const fallback: [name: string, posts: number, recent: number][] = [

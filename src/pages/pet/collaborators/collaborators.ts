@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { log, now, phone } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { formatTime, momentOf } from '@/utils/dates'
+import { DAY, formatTime, momentOf } from '@/utils/dates'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
@@ -96,7 +96,6 @@ const SEND_TOASTS: Record<string, [string, Tone]> = {
 
 export const UNNAMED = '无昵称用户'
 
-const DAY = 86_400_000
 const SENT = new Set(['created', 'resent', 'pending_existing'])
 const NOT_INVITABLE = new Set<LookupStatus>(['user_not_found', 'self', 'already_collaborator'])
 

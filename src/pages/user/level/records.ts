@@ -1,5 +1,3 @@
-import { now } from '@/phone'
-import { formatTime, momentOf } from '@/utils/dates'
 import { toNumber } from '@/utils/numbers'
 
 /** One change of a user's growth value. */
@@ -31,15 +29,4 @@ export const sourceOf = ({ source_type = '' }: ExperienceRecord): Source =>
 export function formatExperience(value: unknown): string {
   const amount = toNumber(value)
   return amount > 0 ? `+${amount}` : String(amount)
-}
-
-const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000]
-
-export function formatGrowthTime(time?: string): string {
-  const passed = now() - momentOf(time)
-  if (Number.isNaN(passed)) return ''
-  if (passed < MINUTE) return '刚刚'
-  if (passed < HOUR) return `${Math.floor(passed / MINUTE)}分钟前`
-  if (passed < DAY) return `${Math.floor(passed / HOUR)}小时前`
-  return passed < 30 * DAY ? `${Math.floor(passed / DAY)}天前` : formatTime(time, 'YYYY/M/D')
 }

@@ -1,4 +1,4 @@
-import { formatTime, momentOf } from '@/utils/dates'
+import { DAY, formatTime, momentOf } from '@/utils/dates'
 import { formatWeightValue } from '@/utils/pet/profile'
 
 import { toDecimals } from '../numbers'
@@ -66,7 +66,7 @@ export const describeUpdate = ({ latestRecordedAt }: WeightSummary) =>
 /** The period of a chart, from the first moment of its first day until now. */
 export function getDateRange(range: ChartRange, now: number) {
   const { days } = weightChartRanges.find(({ value }) => value === range)!
-  const start = new Date(now - days * 86_400_000)
+  const start = new Date(now - days * DAY)
   start.setHours(0, 0, 0, 0)
   return { startDate: start.toISOString(), endDate: new Date(now).toISOString() }
 }

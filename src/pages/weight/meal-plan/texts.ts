@@ -1,9 +1,7 @@
 import { now } from '@/phone'
-import { formatTime, momentOf } from '@/utils/dates'
+import { formatTime, MINUTE, momentOf } from '@/utils/dates'
 
 import type { MealPlan } from './plans'
-
-const MINUTE = 60_000
 
 /** How long ago a plan was changed, and from the second day on when. */
 export function formatUpdatedAt(time: string | undefined, from: number = now()): string {
