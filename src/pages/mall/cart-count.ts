@@ -23,5 +23,3 @@ export function useCartCount() {
   }
   return { cartCount, getCartCount }
 }
-
-export const badgeText = (count: number) => (count > 99 ? '99+' : String(count))

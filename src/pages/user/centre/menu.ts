@@ -1,3 +1,5 @@
+import { formatBadgeCount } from '@/utils/chat/messages'
+
 export interface MenuEntry {
   key: 'pets' | 'diary' | 'mallOrders' | 'address' | 'agreements' | 'allFeatures' | 'service' | 'feedback'
   title: string
@@ -42,7 +44,4 @@ export const menuSections: { title: string; rows: MenuEntry[] }[] = [
   },
 ]
 
-export function formatMetricCount(count: unknown): string {
-  const number = Math.max(0, Number(count) || 0)
-  return number > 99 ? '99+' : String(number)
-}
+export const formatMetricCount = (count: unknown) => formatBadgeCount(Math.max(0, Number(count) || 0))
