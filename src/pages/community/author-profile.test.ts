@@ -33,7 +33,7 @@ it('blocks whom it was asked to block, also when a slow answer says that they ar
   let answer!: (status: object) => void
   app.answer('GET /user/blocks/113/status', () => new Promise(resolve => (answer = resolve)))
   await app.go('/pages/community/author-profile?userId=113')
-  app.find('更多', '.more').click()
+  app.find('更多', '.icon-button').click()
   await app.wait(400)
   await app.tap('拉黑')
   answer({ is_blocked: true })

@@ -120,7 +120,7 @@ export function usePublishForm() {
       captureInitialSnapshot()
     } catch (error) {
       log.error('加载待编辑分享失败:', error)
-      if (!left) leaveLater(errorText(error, '加载待编辑分享失败'), FAILURE_SHOWS, 'error')
+      leaveLater(errorText(error, '加载待编辑分享失败'), FAILURE_SHOWS, 'error')
     } finally {
       entryLoading.value = false
     }
