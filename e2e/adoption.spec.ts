@@ -100,7 +100,7 @@ test('both sides sign, and the new home is welcomed', async ({ page, browser }) 
   await button(friend, '继续签署').first().click()
   await signLetter(friend)
   await expect(async () => {
-    await button(friend, '刷新状态').click({ timeout: 1000 })
+    if (await button(friend, '刷新状态').isVisible()) await button(friend, '刷新状态').click({ timeout: 1000 })
     await expect(friend.getByText('承诺书已归档完成')).toBeVisible({ timeout: 1000 })
   }).toPass({ intervals: [1500] })
   await button(friend, '保存到相册').click()

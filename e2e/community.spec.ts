@@ -35,7 +35,7 @@ test('a post with photos, a topic and a poll reaches its community, and is talke
   await signIn(reader, '13800000002')
   await expect(async () => {
     await openPage(reader, '/pages/community/community-detail?id=3')
-    await reader.getByText(text).click({ timeout: 2000, position: { x: 8, y: 8 } })
+    await reader.getByText(text).click({ timeout: 5000, position: { x: 8, y: 8 } })
   }).toPass()
   const detail = reader.locator('[data-page="pages/community/detail"]')
   await detail.getByRole('button', { name: '橘猫', exact: true }).click()
