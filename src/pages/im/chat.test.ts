@@ -92,6 +92,7 @@ it('blocks a person, and the conversation leaves the list', async () => {
   await app.wait(1000)
   expect(app.route()).toBe('pages/im/index')
   expect(app.sees('阿泽医生')).toBe(false)
+  expect(app.phone.chat.findConversation('talk-1-7')!.messages.all).toEqual([])
 
   await app.go(`${LONG_AGO}7`)
   await app.tap('会话菜单')
@@ -186,6 +187,37 @@ it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user
   expect(before).toBeGreaterThan(0)
   await signInAgain(app, '艾米', () => expect(shown()).toBe(0))
   expect(shown()).toBe(before)
+})
+
+it('slides away with its messages, and leaves all of them to the same chat below', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  await app.go(`${LONG_AGO}2`)
+  let end = () => {}
+  const finished = new Promise<void>(resolve => (end = resolve))
+  Object.assign(document.querySelector('.page:not([inert])')!, { animate: () => ({ finished }) })
+  vi.spyOn(window, 'matchMedia').mockReturnValueOnce({ matches: false } as MediaQueryList)
+  const shown = () => [...document.querySelectorAll('.page')].map(page => page.querySelectorAll('.bubble').length)
+  const before = shown()
+  await app.back()
+  expect(shown()).toEqual(before)
+  end()
+  await app.go('/pages/setting/block-list')
+  expect(shown()).toEqual([before[0], 0])
+})
+
+it('follows the talk while its rows find their height, until its reader scrolls up', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  const page = document.querySelector('.page:not([inert]) .page__scroller')!
+  Object.defineProperty(page, 'clientHeight', { value: 667 })
+  async function hear(scrollTop: number, scrollHeight: number) {
+    Object.defineProperty(page, 'scrollHeight', { configurable: true, value: scrollHeight })
+    page.scrollTop = scrollTop
+    page.dispatchEvent(new Event('scroll'))
+    await write(2, '我到南门了')
+    await app.wait(200)
+    return page.scrollTop
+  }
+  expect([await hear(115, 782), await hear(93, 917), await hear(0, 917)]).toEqual([782, 917, 0])
 })
 
 async function sendPhoto(app: Awaited<ReturnType<typeof startApp>>, ready = Promise.resolve()) {

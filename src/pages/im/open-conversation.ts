@@ -1,6 +1,6 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 
-import { log, nextFrame, onHide, onUnload, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
+import { log, nextFrame, onHide, phone, usePage, type ChatConversation, type ChatMessage } from '@/phone'
 import { ensureChatSessionReady } from '@/utils/chat/session'
 import { keepAlive, letGo } from '@/utils/chat/trimming'
 import { onAppEvent } from '@/utils/page/events'
@@ -104,10 +104,8 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
     const id = conversation.value?.id
     conversation.value = undefined
     missing.value = false
-    if (!id) return
-    if (chat.currentConversationId === id) chat.currentConversationId = ''
     // What is still on its way belongs in front of what is held.
-    void history.then(() => letGo(id))
+    if (id) void history.then(() => letGo(id))
   }
 
   requireSignIn(() => {
@@ -129,7 +127,8 @@ export function useOpenConversation({ source, find, shows, opened, heard, shown 
     heard?.(message)
   })
   const stopWaiting = phone.network.onChange(type => type !== 'none' && failed.value && void load())
-  onUnload(() => {
+  // Not earlier: a page that closes slides away with its messages.
+  onScopeDispose(() => {
     left = true
     stopListening()
     stopWaiting()

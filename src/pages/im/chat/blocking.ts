@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { onScopeDispose, ref, type Ref } from 'vue'
 
 import { log, type ChatConversation } from '@/phone'
 import { apiClient } from '@/utils/api/client'
@@ -26,6 +26,9 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
   const blockedByMe = ref(false)
   const friend = () => conversation.value!.friend_uid
   const asked = latestRun()
+  let blocked: ChatConversation | undefined
+  // Its messages stay in sight until the page has left.
+  onScopeDispose(() => blocked?.messages.reset())
   const failed = (error: unknown) => errorText(error, '操作失败')
 
   /** Newer than whatever is still on its way. */
@@ -39,7 +42,7 @@ export function useBlocking(conversation: Readonly<Ref<ChatConversation | undefi
       await blockUser(friend())
       keep(true)
       await conversation.value?.hide()
-      conversation.value?.messages.reset()
+      blocked = conversation.value
     },
     { ask: () => BLOCK, done: '已拉黑并隐藏会话', failed, logged: 'a block from a chat was not taken', leave: () => goBack(), after: 300 },
   )

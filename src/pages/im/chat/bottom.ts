@@ -19,14 +19,17 @@ export function useThreadBottom() {
   const { toEnd, below } = useScrollPage()
   let isNearBottom = true
   let top = 0
+  let height = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   const clearBottomScrollTimers = () => clearTimeout(timer)
 
-  // Messages that come move the end away too: only who scrolls up has left it.
+  // New messages move the end, and rows that get their height the place: only who scrolls up has left it.
   onPageScroll(({ scrollTop }) => {
+    const newHeight = scrollTop + below()
     if (below() <= NEAR) isNearBottom = true
-    else if (scrollTop < top) isNearBottom = false
+    else if (top - scrollTop > Math.abs(newHeight - height)) isNearBottom = false
     top = scrollTop
+    height = newHeight
   })
   onBeforeUnmount(clearBottomScrollTimers)
 
