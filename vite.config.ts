@@ -31,7 +31,7 @@ export default defineConfig({
   css: { postcss: { plugins: [designUnits] } },
   // The first versions that know every call of ours; the build only rewrites syntax.
   build: {
-    target: ['chrome110', 'safari16'],
+    target: ['chrome110', 'safari16.4'],
     // Each page names fewer files to fetch, and home waits for nothing that only others need.
     rolldownOptions: {
       output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), debugName: 'shared', minShareCount: 15 }] } },
