@@ -47,6 +47,7 @@ it('knows who speaks from the session alone, and lets nobody else read along', (
   const mother = open('豆豆妈')
   expect(mother.ask('history', { conversation_id: id })).toMatchObject({ messages: [{ body: 'hello', from_uid: '5', to_uid: '8' }] })
   expect(kiki.say(id, 'card', { type: 'action-card', body: { title: '官方' } })).toMatchObject({ errCode: 'BAD_MESSAGE' })
+  expect(kiki.say(id, 'long', { body: '🐶'.repeat(2501) })).toMatchObject({ errMsg: '消息不能超过5000个字' })
   for (const one of [kiki, ning, guest, mother]) one.leave()
 })
 

@@ -36,6 +36,7 @@ interface Line {
 
 const PAGE = 20
 const HISTORY = 25
+const LONGEST = 5000
 const lines = new Set<Line>()
 /** Whose line was just cut: they may come back, and nobody answers in their name. */
 const cut = new Set<Line>()
@@ -78,6 +79,7 @@ function send(uid: string, message: ChatMessage) {
   const text = message.type === 'text' && typeof message.body === 'string' && message.body.trim()
   const image = message.type === 'image' && typeof (message.body as { url?: unknown } | null)?.url === 'string'
   if (!text && !image) return refused('BAD_MESSAGE', '只能发送文字和图片')
+  if (text && text.length > LONGEST) return refused('TOO_LONG', `消息不能超过${LONGEST}个字`)
   if (findUser(other)?.closed) return refused('NO_ACCOUNT', '对方账号已注销，消息无法送达')
   if (hasBlocked(findUser(uid), findUser(other))) return refused('BLOCKED', '你已拉黑对方，取消拉黑后可重新聊天')
   if (hasBlocked(findUser(other), findUser(uid))) return refused('BLOCKED', '对方已将你拉黑，消息无法送达')

@@ -74,3 +74,10 @@ it('sends a paid order and follows its parcel to the door', async () => {
     ['delivered', '已签收', false],
   ])
 })
+
+it('refuses a tag that is far too long, and takes the review without it', async () => {
+  const { data } = await call<{ order: ProductOrder }>('艾米', 'GET', '/product-orders/5005')
+  const review = { order_item_id: data.order.items?.[0]?.id, rating: 5, content: '' }
+  const codes = [{ tags: ['好'.repeat(5001)] }, {}].map(more => call('艾米', 'POST', '/product-order-reviews', { ...review, ...more }))
+  expect((await Promise.all(codes)).map(({ code }) => code)).toEqual(['INVALID_INPUT', 'OK'])
+})

@@ -112,9 +112,10 @@ reviewCalls.post('/product-order-reviews', signedIn, async call => {
   if (line.review) refuse(409, 'ALREADY_REVIEWED', '这件商品已经评价过了')
   const rating = Math.round(numberOf(body.rating, { name: '评分', min: 1, max: 5 }))
   const content = textOf(body.content, { name: '评价内容', max: 500 })
-  const texts = (value: unknown) => (Array.isArray(value) ? value.map(String).slice(0, 9) : [])
+  const texts = (value: unknown, name: string) => (Array.isArray(value) ? value.slice(0, 9).map(one => textOf(one, { name })) : [])
+  const said = { rating, content, tags: texts(body.tags, '评价标签'), images: texts(body.images, '图片地址') }
   line.review = { rating, content }
-  addReview(line.product.id, body.is_anonymous ? anonymous : user, { rating, content, tags: texts(body.tags), images: texts(body.images) })
+  addReview(line.product.id, body.is_anonymous ? anonymous : user, said)
   if (order.lines.every(({ review }) => review)) order.status = 'completed'
   return ok(call)
 })

@@ -100,10 +100,11 @@ it('marks who belongs to the platform, and how much is unread', () => {
     systemAccountUsers: [{ id: 9, avatar: 'cat.png' }],
     customerServiceUsers: [],
   }
-  const row = (friend_uid: string, unread_count: number) =>
-    buildConversationUiModel({ id: 'x', friend_uid, title: '', note: '', unread_count } as ChatConversation, directory, '')
+  const row = (friend_uid: string, unread_count: number, note = '') =>
+    buildConversationUiModel({ id: 'x', friend_uid, title: '', note, unread_count } as ChatConversation, directory, '')
   expect(row('9', 1)).toMatchObject({ tag: '官方', deletable: false, avatar: 'cat.png', unreadKind: 'dot', title: '未知会话' })
   expect(row('8', 100)).toMatchObject({ tag: '', deletable: true, unreadKind: 'count', unreadLabel: '99+', preview: '暂无聊天记录' })
+  expect(row('8', 1, '喵'.repeat(5000)).preview).toHaveLength(100)
 })
 
 it('keeps the end of a thread that was left, and whatever never reached the service', () => {

@@ -73,7 +73,8 @@ export function buildConversationUiModel(conversation: Shown, directory: Directo
     kind,
     deletable: kind === 'user',
     title: firstText(conversation.title, user?.nickname) || '未知会话',
-    preview: formatConversationNote(conversation.note, kind) || '暂无聊天记录',
+    // More never fits into a row, and a message can be a million characters long.
+    preview: formatConversationNote(conversation.note, kind).slice(0, 100) || '暂无聊天记录',
     timeText,
     unreadKind: unread > 1 ? 'count' : unread === 1 ? 'dot' : '',
     unreadLabel: formatBadgeCount(unread),
