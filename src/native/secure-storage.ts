@@ -12,7 +12,7 @@ export const SECURE_STORAGE_ERROR_CODES = {
   UNSUPPORTED_PLATFORM: 9011009,
 } as const
 
-export type SecureStorageErrorName = keyof typeof SECURE_STORAGE_ERROR_CODES
+type SecureStorageErrorName = keyof typeof SECURE_STORAGE_ERROR_CODES
 
 export const SECURE_STORAGE_ERROR_MESSAGES: Record<SecureStorageErrorName, string> = {
   INVALID_KEY: 'invalid key',

@@ -3,7 +3,7 @@ import { WEB_BASE_URL } from '@/config/settings'
 import { safeDecode } from './paths'
 import { trimmed } from './text'
 
-export interface UrlAuthority {
+interface UrlAuthority {
   /** As it was given, trimmed. */
   url: string
   /** In lower case, without brackets and port. */

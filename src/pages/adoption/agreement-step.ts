@@ -4,7 +4,7 @@ import { openAgreementSignPage } from '@/utils/page/navigation'
 import type { AdoptionIntention, IntentionAgreementSummary } from './intention'
 
 export type Side = 'giver' | 'adopter'
-export type Tone = 'completed' | 'waiting-self' | 'muted'
+type Tone = 'completed' | 'waiting-self' | 'muted'
 
 interface Step {
   text: string

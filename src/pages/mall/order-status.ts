@@ -12,7 +12,7 @@ const EXPRESS_STATES = [
 ] as const
 type ExpressState = (typeof EXPRESS_STATES)[number]
 type OrderState = MallOrderStatus | ExpressState
-export type Tone = 'pending' | 'processing' | 'shipped' | 'completed' | 'cancelled'
+type Tone = 'pending' | 'processing' | 'shipped' | 'completed' | 'cancelled'
 
 const STATES: Record<OrderState, [text: string, description: string, tone: Tone]> = {
   pending_payment: ['待支付', '请在30分钟内完成支付，否则订单将自动取消', 'pending'],

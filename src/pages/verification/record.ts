@@ -101,7 +101,7 @@ export function livenessFailureReasons(rejectReason = ''): string[] {
   return pieces.length ? pieces.slice(0, 3) : [reason]
 }
 
-export interface Validity {
+interface Validity {
   text: string
   tone?: 'success' | 'danger'
 }

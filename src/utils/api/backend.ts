@@ -44,7 +44,7 @@ export async function sendToBackend(
   )
 }
 
-export function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
+function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
   const body = readBody(data)
   const succeeded = (statusCode === 200 || statusCode === 201) && (body.status === 'success' || body.success === true)
   return { statusCode, body, succeeded }

@@ -19,7 +19,7 @@ export interface LoginSessionGrant {
   user?: UserInfo
 }
 
-export interface RestoreResult {
+interface RestoreResult {
   restored: boolean
   mode?: 'strict'
   error?: unknown

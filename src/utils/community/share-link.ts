@@ -8,7 +8,7 @@ import { beginOf } from '../text'
 import { pickShareImage, type CommunityPost } from './post'
 
 export const SHARE_TARGET_TYPE = { COMMUNITY_POST: 'community_post', ADOPTION_POST: 'adoption_post' } as const
-export type ShareTargetType = (typeof SHARE_TARGET_TYPE)[keyof typeof SHARE_TARGET_TYPE]
+type ShareTargetType = (typeof SHARE_TARGET_TYPE)[keyof typeof SHARE_TARGET_TYPE]
 
 export const SHARE_DEFAULT_TITLE = 'Pawlyra·养宠分享'
 export const SHARE_FALLBACK_TITLE = '养宠分享，帮到更多宠友'
@@ -16,7 +16,7 @@ export const SHARE_TAIL_TEXT = '打开Pawlyra查看更多养宠分享'
 const TITLE_LIMIT = 32
 const SHORTEST_BARE_CODE = 4
 
-export interface ShareLinkError extends Error {
+interface ShareLinkError extends Error {
   code: string
   statusCode: number
   data?: unknown
@@ -100,7 +100,7 @@ export interface ShareOptions {
   shareLink?: string
 }
 
-export interface PostShareOptions {
+interface PostShareOptions {
   postId?: number | string
   fallbackTitle?: string
   fallbackImage?: string

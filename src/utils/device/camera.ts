@@ -6,7 +6,7 @@ import { showAppActionSheet } from './feedback'
 import { askUser, offerSystemSettings } from './permission-dialogs'
 import { detectRuntimePlatform, isAndroidApp, isAppPlatform, type RuntimePlatform } from './platform'
 
-export type MediaSource = 'album' | 'camera'
+type MediaSource = 'album' | 'camera'
 export type ImagePickResult = Awaited<ReturnType<Images['choose']>>
 
 interface ChooserOptions {

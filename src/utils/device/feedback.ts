@@ -1,6 +1,6 @@
 import { failure, log, phone, topPage, type OpenPage, type PhoneAnswer } from '@/phone'
 
-export type FeedbackKind = 'success' | 'error' | 'warning' | 'info' | 'plain'
+type FeedbackKind = 'success' | 'error' | 'warning' | 'info' | 'plain'
 
 export interface ToastOptions {
   title?: string

@@ -40,7 +40,7 @@ const GENDERS: Record<string, PetGender> = {
   母: '妹妹',
   女: '妹妹',
 }
-export type PetGender = '弟弟' | '妹妹' | '未知'
+type PetGender = '弟弟' | '妹妹' | '未知'
 
 export const formatPetGenderLabel = (gender: string | undefined): PetGender => GENDERS[gender ?? ''] ?? '未知'
 export const getGenderBadgeText = (gender: string | undefined) => ({ 弟弟: '公', 妹妹: '母', 未知: '' })[formatPetGenderLabel(gender)]
@@ -71,7 +71,7 @@ interface CalendarDate {
 }
 
 /** The date that a text begins with, if the calendar has it. */
-export function parseCalendarDate(text: string | undefined): CalendarDate | null {
+function parseCalendarDate(text: string | undefined): CalendarDate | null {
   const [, ...parts] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text ?? '') ?? []
   const [year = 0, month = 0, day = 0] = parts.map(Number)
   const date = new Date(year, month - 1, day)

@@ -1,7 +1,7 @@
 import { now } from '@/phone'
 import { trimmed } from '@/utils/text'
 
-export interface PetBreed {
+interface PetBreed {
   id: number | string
   name: string
   /** Only on breeds that the breed check has added. */

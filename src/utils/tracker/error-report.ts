@@ -4,7 +4,7 @@ import { fieldsOf, isRecord } from '@/utils/record'
 import { hideSecrets, isSecretName } from '@/utils/secrets'
 import { clipText } from '@/utils/text'
 
-export interface ErrorContext {
+interface ErrorContext {
   /** Which hook caught the error. */
   type?: string
   info?: string

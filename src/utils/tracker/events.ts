@@ -19,7 +19,7 @@ export interface TrackerEvent {
   durationMs?: number
 }
 
-export type EventOptions = Partial<Omit<TrackerEvent, 'eventId' | 'eventName' | 'occurredAt' | 'sessionId'>>
+type EventOptions = Partial<Omit<TrackerEvent, 'eventId' | 'eventName' | 'occurredAt' | 'sessionId'>>
 
 const SESSION_IDLE = 30 * 60_000
 

@@ -25,7 +25,7 @@ interface LoadingAnswer {
   [field: string]: unknown
 }
 
-export interface CheckInResult {
+interface CheckInResult {
   /** No request was made. */
   skipped: boolean
   checkIn: DailyCheckInStatus

@@ -18,7 +18,7 @@ export interface LevelInfo {
   privileges?: { description?: string; benefits?: string[] }
 }
 
-export const DEFAULT_LEVEL_NAME = '新手铲屎官'
+const DEFAULT_LEVEL_NAME = '新手铲屎官'
 
 export const percent = (value: unknown): number => Math.min(100, Math.max(0, toNumber(value)))
 

@@ -2,7 +2,7 @@ import { bus } from '@/phone'
 import { onAppEvent } from '@/utils/page/events'
 
 /** What the signed-in user has just decided about somebody. */
-export interface Relation {
+interface Relation {
   id: number
   is_followed?: boolean
   is_blocked?: boolean

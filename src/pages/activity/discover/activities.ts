@@ -62,7 +62,7 @@ export function formatActivityDate(activity: DiscoverActivity): string {
   return DATES.exec(text)?.[0].replace(/\s/g, '') ?? (monthDay(FIRST_PART.exec(text)?.[0].trim()) || '长期')
 }
 
-export const activityTags = ({ badge_text, badgeText }: DiscoverActivity) =>
+const activityTags = ({ badge_text, badgeText }: DiscoverActivity) =>
   (badge_text || badgeText || '')
     .split(/[\s,/，]+/)
     .filter(Boolean)

@@ -8,7 +8,7 @@ export interface NearbyLocation {
   name: string
 }
 
-export const NAMELESS_PLACE = '当前位置'
+const NAMELESS_PLACE = '当前位置'
 
 const PRECISION = 1_000_000
 const UNSUPPORTED = /not support(ed)?\s+(coords?\s*type|gcj02|wgs84)/i

@@ -48,7 +48,7 @@ export function hotKeywordsOf(topics: CommunityTopic[]): HotKeyword[] {
   return named.length ? named : FALLBACK_HOT_TOPICS
 }
 
-export type HotBadge = '新' | '热' | '升' | ''
+type HotBadge = '新' | '热' | '升' | ''
 
 /** What makes a keyword stand out in its place of the list, counted from 0. */
 export function resolveHotBadge({ post_count: total, recent_post_count: recent, last_used_at: last }: HotKeyword, place: number): HotBadge {

@@ -2,7 +2,7 @@ import { buildTopicSegments, findActiveTopic, normalizeTopicName } from '@/utils
 
 const LONGEST_NAME = 30
 
-export interface TextPiece {
+interface TextPiece {
   text: string
   isTopic: boolean
 }

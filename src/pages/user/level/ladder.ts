@@ -13,7 +13,7 @@ export interface LevelConfig {
   title_bg_color?: string
 }
 
-export type LevelState = 'current' | 'done' | 'locked'
+type LevelState = 'current' | 'done' | 'locked'
 
 export const STATE_TEXTS: Record<LevelState, string> = { current: '当前', done: '已达成', locked: '未达成' }
 
