@@ -68,7 +68,7 @@ export async function startApp(start: Start = {}, world?: World) {
   await closeApp()
   const { phone: model = 'android', signedIn, open = '', launch = '', now = '2026-03-10T10:00:00', answers: given = {} } = start
   vi.resetModules()
-  vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+  vi.useFakeTimers({ now: new Date(now), toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] })
   if (!world) localStorage.clear()
   document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
   const { happyDOM } = window as unknown as HappyWindow
