@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 
 import { showPage } from '../../../test/show-page'
 import PageHeader from './PageHeader.vue'
@@ -49,4 +49,12 @@ it('follows its page, which passes nothing on', async () => {
   expect({ opacity: find('.sticky__layer--fill')?.style.opacity, hidden: hidden() }).toEqual({ opacity: '0.98', hidden: true })
   await scroll(500)
   expect(hidden()).toBe(false)
+})
+
+it('hides its title as soon as the page has something to show in its place', async () => {
+  const titleAfter = ref(0)
+  const { find, wait } = await showPage(defineComponent(() => () => h(PageHeader, { title: '猫咪社区', titleAfter: titleAfter.value })))
+  titleAfter.value = 168
+  await wait()
+  expect(find('.bar__middle')?.className).toContain('hidden')
 })

@@ -17,7 +17,7 @@ const wanted: [RegExp, string][] = [
 const purpose = (names: string[]) => wanted.find(([pattern]) => names.some(name => pattern.test(name)))?.[1] ?? '使用系统功能'
 
 /** Asks as a phone does: once refused it asks again, twice refused it stays silent. */
-export function simulatedPermissions(storage: PhoneStorage, phone: ModelName): Permissions {
+export function simulatedPermissions(storage: PhoneStorage, model: ModelName): Permissions {
   const states = () => (storage.get(KEY) ?? {}) as Record<string, State>
   const set = (names: string[], state: State) => storage.set(KEY, { ...states(), ...Object.fromEntries(names.map(name => [name, state])) })
 
@@ -46,7 +46,7 @@ export function simulatedPermissions(storage: PhoneStorage, phone: ModelName): P
       return check(names)
     },
     /** Another app: this one is in the back meanwhile. HarmonyOS is told no names: it opens those of notifications. */
-    openSettings(names = phone === 'harmony' ? ['__NOTIFICATION__'] : Object.keys(states())) {
+    openSettings(names = model === 'harmony' ? ['__NOTIFICATION__'] : Object.keys(states())) {
       const wish = names.length ? `：${purpose(names)}` : ''
       const choices = names.length ? [{ text: '关闭' }, { text: '开启' }] : [{ text: '返回应用' }]
       raiseVisibility(false)
