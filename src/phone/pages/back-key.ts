@@ -105,7 +105,7 @@ export function useFrameEntries(): () => void {
 
 /** The browser's back button is the phone's back key: each press goes down one entry. The address names the page on top. */
 export function bindBackKey() {
-  depth = Number(history.state)
+  depth = Number(history.state) || 0
   nameEntry()
   stockUp()
   addEventListener('click', stockUp, true)
