@@ -15,7 +15,7 @@ export const fetchAdoptionPost = async (id: Id) => (await apiClient.get<{ post?:
 export const deleteAdoptionPost = (id: Id) =>
   apiClient.del<{ soft_deleted?: boolean; deleted_at?: string } | undefined>(apiPath`/adoption/posts/${id}`, {}, true)
 
-export const toggleAdoptionFavorite = (id: Id) =>
+const toggleAdoptionFavorite = (id: Id) =>
   apiClient.post<{ favorited?: boolean } | undefined>(apiPath`/adoption/posts/${id}/favorite`, {}, true)
 
 export const saveAdoptionPost = (id: Id, wanted: boolean) =>

@@ -126,6 +126,17 @@ it('asks before it lets go of what was written', async () => {
   expect(app.route()).toBe('pages/index/index')
 })
 
+it('tells of a changed post that it was updated, also of one that only its writer may read', async () => {
+  const post = { id: 12, content: '一', visibility: 'private' }
+  const app = await startApp({
+    signedIn: '艾米',
+    answers: { 'GET /community/posts/12': () => ({ post }), 'PUT /community/posts/12': () => ({ post }) },
+  })
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  await app.tap('保存')
+  expect(app.sees('更新成功，审核通过后其他人可见')).toBe(true)
+})
+
 it('asks nothing while the post to change is still on its way', async () => {
   const app = await startApp({ signedIn: '艾米', answers: { 'GET /community/posts/12': () => new Promise(() => {}) } })
   await app.go('/pages/community/publish?mode=edit&id=12')

@@ -1,5 +1,6 @@
 import { toNumber } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 /** A feature that the backend offers. */
 export interface FeatureItem {
@@ -32,7 +33,7 @@ export const LIMITS: Record<DisplayMode, number> = { full: 4, compact: 8 }
 const OTHER: Record<DisplayMode, DisplayMode> = { full: 'compact', compact: 'full' }
 
 export const normalizeDisplayMode = (value: unknown): DisplayMode =>
-  /^(full([_-]width)?|single)$/i.test(String(value ?? '').trim()) ? 'full' : 'compact'
+  /^(full([_-]width)?|single)$/i.test(trimmed(value)) ? 'full' : 'compact'
 
 export const countOf = (choice: Choice, mode: DisplayMode) => [...choice.values()].filter(chosen => chosen === mode).length
 export const hasRoom = (choice: Choice, mode: DisplayMode) => countOf(choice, mode) < LIMITS[mode]

@@ -45,8 +45,8 @@ export function useSavePost({ photos, isComplete, edited }: Form, buildPayload: 
 
   return useSubmit(save, {
     done({ payload }) {
-      if (payload.visibility === 'private') return '日记已保存'
-      return edited.value ? '更新成功，审核通过后其他人可见' : '发布成功，审核通过后其他人可见'
+      if (edited.value) return '更新成功，审核通过后其他人可见'
+      return payload.visibility === 'private' ? '日记已保存' : '发布成功，审核通过后其他人可见'
     },
     failed: '发布失败，请稍后重试',
     logged: '发布养宠分享失败:',

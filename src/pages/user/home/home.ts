@@ -14,7 +14,7 @@ import { apiPath } from '@/utils/paths'
 import { fetchPets } from '@/utils/pet/pets'
 import { petTab } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
-import { firstText } from '@/utils/text'
+import { firstText, trimmed } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 import { learnFrom, normalizeReputationValue, readAuthorQuery, type Author } from '@/utils/user/profile'
 
@@ -30,7 +30,7 @@ function asAuthor(user: UserInfo): Author {
     id: Number(user.id) || 0,
     background: firstText(user.background, user.background_url, user.cover),
     intro: firstText(user.intro, user.bio, user.signature),
-    level_name: String(fieldsOf(user.level_info).level_name ?? '').trim(),
+    level_name: trimmed(fieldsOf(user.level_info).level_name),
     is_vip: isMember({ ...user, is_vip: user.is_vip ?? user.isVip } as PostAuthor),
     community_reputation: normalizeReputationValue(user),
     followers_count: countOf(user, 'followers_count'),

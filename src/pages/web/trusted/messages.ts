@@ -4,12 +4,13 @@ import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/fee
 import { saveImageToAlbum } from '@/utils/device/save-image'
 import { goBack } from '@/utils/page/leave'
 import { oncePending } from '@/utils/pending'
-import { fieldsOf, recordsOf, type Fields } from '@/utils/record'
+import { recordsOf, type Fields } from '@/utils/record'
+import { trimmed } from '@/utils/text'
 
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 
 async function saveAgreementImages(addresses: unknown) {
-  const urls = (Array.isArray(addresses) ? addresses : []).map(url => String(url ?? '').trim()).filter(Boolean)
+  const urls = (Array.isArray(addresses) ? addresses : []).map(trimmed).filter(Boolean)
   if (!urls.length) return warn('缺少可保存的合同图片')
   const many = urls.length > 1
   void showAppLoading({ title: many ? '正在保存合同图片...' : '正在保存图片...' })
@@ -41,7 +42,7 @@ const ACTIONS: Record<string, (message: Fields) => unknown> = {
 
 export function followMessages(data: unknown) {
   for (const message of recordsOf(Array.isArray(data) ? data : [data])) {
-    const action = String(fieldsOf(message).action ?? '').trim()
+    const action = trimmed(message.action)
     if (Object.hasOwn(ACTIONS, action)) void ACTIONS[action]!(message)
   }
 }

@@ -1,4 +1,6 @@
 import { numberOf } from '@/utils/numbers'
+import { trimmed } from '@/utils/text'
+
 import { roundTo } from '../numbers'
 import type { DietRecord } from './diets'
 
@@ -11,9 +13,9 @@ export function formatHomemadeItems(items: DietRecord['items']) {
     .map(item => {
       const { name, amount, unit, note } = typeof item === 'string' ? { name: item } : { ...item }
       return {
-        name: String(name ?? '').trim(),
-        amount: formatAmountValue(amount) + String(unit ?? '').trim(),
-        note: String(note ?? '').trim(),
+        name: trimmed(name),
+        amount: formatAmountValue(amount) + trimmed(unit),
+        note: trimmed(note),
       }
     })
     .filter(({ name }) => name)
