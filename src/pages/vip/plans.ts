@@ -66,7 +66,7 @@ export const getPlanPriceSummary = (plan: VipPlan) => `¥${formatPlanPrice(plan.
 
 const dailyPrice = (plan: VipPlan) => (daysOf(plan) ? formatPlanPrice(Number(plan.price ?? 0) / daysOf(plan)) : '0')
 
-function savingPercent({ price, originalPrice }: VipPlan): number {
+export function savingPercent({ price, originalPrice }: VipPlan): number {
   const [now, before] = [fen(price), fen(originalPrice)]
   return before > now ? Math.round(((before - now) / before) * 100) : 0
 }
