@@ -41,6 +41,7 @@ it('refuses in words for people and codes for the app', async () => {
     ['/user/login/password', { identifier: '13800000009', password: 'pawlyra123' }, 'USER_DISABLED'],
     ['/user/login/sms/send', { phone: '123' }, 'INVALID_PHONE'],
     ['/user/login/sms/verify', undefined, 'INVALID_PHONE'],
+    ['/captcha/verify', { captchaId: { toString: 1 } }, 'CAPTCHA_EXPIRED'],
     ['/no/such/thing', {}, 'NOT_FOUND'],
   ]
   for (const [path, body, code] of cases) {
@@ -48,6 +49,18 @@ it('refuses in words for people and codes for the app', async () => {
     expect(answer.code, path).toBe(code)
     expect(answer.message, path).toMatch(/[一-龥]/)
   }
+})
+
+it('does a write that comes again under its key once, and another one anew', async () => {
+  const { token } = await signIn()
+  const addPet = async (name: string) => {
+    const headers = { 'idempotency-key': 'first', authorization: `Bearer ${token}` }
+    const body = JSON.stringify({ name, type: '猫猫', gender: '未知' })
+    const answer = await backend.fetch(new Request('http://localhost/api/pets/add', { method: 'POST', headers, body }))
+    return ((await answer.json()) as { data: { pet: { id: number } } }).data.pet.id
+  }
+  const first = await addPet('汤圆')
+  expect([await addPet('汤圆'), await addPet('元宵')]).toEqual([first, first + 1])
 })
 
 it('stores only what it signed for, and serves it', async () => {

@@ -6,9 +6,16 @@ const ZONE = '+08:00'
 
 export type Input = Record<string, unknown>
 
+/** Leaves out what would fail whoever reads it: gaps in lists, and what keeps a record from turning into text. */
+const readable = (key: string, value: unknown) =>
+  key === 'toString' ? undefined : Array.isArray(value) ? value.filter(one => one !== null) : value
+
 /** The JSON body as a record; a body that is none counts as empty. */
 export async function bodyOf(call: Call): Promise<Input> {
-  const body: unknown = await call.req.json().catch(() => null)
+  const body: unknown = await call.req
+    .text()
+    .then(text => JSON.parse(text, readable))
+    .catch(() => null)
   return typeof body === 'object' && body !== null && !Array.isArray(body) ? (body as Input) : {}
 }
 

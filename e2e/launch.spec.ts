@@ -1,7 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 
-/** The page that the user sees. */
-const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
+import { top } from './signed-in'
 
 /** Its calls alone: the scripts of `src/utils/api` have a path like theirs. */
 const BACKEND = /^https?:\/\/[^/]+\/api\//
@@ -79,6 +78,8 @@ test('after a reload or a changed address back leads to the page before', async 
   await page.getByText('登录后同步服务与提醒').click()
   await expect(page).toHaveURL(/login/)
   await page.reload()
+  await page.getByRole('button', { name: '使用账号密码登录' }).click()
+  await top(page, 'pages/login/account').getByRole('button', { name: '返回' }).click()
   await expect(top(page, 'pages/login/index')).toBeVisible()
   await page.goBack()
   await expect(top(page, 'pages/index/index')).toBeVisible()

@@ -1,8 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 
-import { openPage, signIn } from './signed-in'
-
-const top = (page: Page) => page.locator('.page:not([inert], .page--covered)')
+import { openPage, signIn, top } from './signed-in'
 
 async function findProduct(page: Page, keyword: string, name: string) {
   await openPage(page, '/pages/mall/index')

@@ -1,7 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 
-/** The page that the user sees. */
-const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
+import { top } from './signed-in'
 
 /** Where the gap is, as somebody who looks at the picture knows. */
 async function lookForGap(page: Page): Promise<number> {

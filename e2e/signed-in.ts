@@ -2,13 +2,17 @@ import { randomInt } from 'node:crypto'
 
 import { expect, type Page } from '@playwright/test'
 
+/** The page that the user sees; with a route only once it is that one. */
+export const top = (page: Page, route?: string) =>
+  page.locator(`.page:not([inert], .page--covered)${route ? `[data-page="${route}"]` : ''}`)
+
 /** Signs a sample user in by password, as a person would, and ends on the home page. */
 export async function signIn(page: Page, phone: string, address = '/') {
   await page.goto(`${address}#/pages/login/account`)
   await page.getByPlaceholder('请输入账号ID或手机号').fill(phone)
   await page.getByPlaceholder('请输入密码').fill('pawlyra123')
   await page.getByRole('button', { name: '登录', exact: true }).click()
-  await expect(page.locator('.page:not([inert])')).toHaveAttribute('data-page', 'pages/index/index')
+  await expect(top(page, 'pages/index/index')).toBeVisible()
 }
 
 /** Signs up somebody new, for a road that leaves behind what it couldn't run over again. Answers their phone number. */
@@ -20,7 +24,7 @@ export async function signUp(page: Page) {
   await page.getByRole('button', { name: '同意并继续' }).click()
   await page.getByRole('button', { name: '信息' }).click()
   await page.getByRole('button', { name: '完成登录' }).click()
-  await expect(page.locator('.page:not([inert])')).toHaveAttribute('data-page', 'pages/index/index')
+  await expect(top(page, 'pages/index/index')).toBeVisible()
   return phone
 }
 

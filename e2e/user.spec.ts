@@ -1,27 +1,12 @@
 import { expect, test, type Page } from '@playwright/test'
 
-import { openPage, signIn } from './signed-in'
+import { openPage, signIn, signUp, top } from './signed-in'
 
-/** The page that the user sees. */
-const top = (page: Page, route: string) => page.locator(`[data-page="${route}"]:not([inert])`)
 const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-
-/** Somebody whom the service has never seen. */
-async function signUp(page: Page): Promise<string> {
-  const phone = `139${String(Math.random()).slice(2, 9)}1`
-  await page.goto('/#/pages/login/index')
-  await page.getByLabel('手机号').fill(phone)
-  await tap(page, '继续')
-  await tap(page, '同意并继续')
-  await page.getByRole('button', { name: '信息' }).click()
-  await expect(page.getByLabel('验证码')).toHaveValue('246810')
-  await tap(page, '完成登录')
-  await tap(page, '我知道了')
-  return phone
-}
 
 test('opening the app checks in; a piece is learnt, a brand rated and talked about', async ({ page }) => {
   await signUp(page)
+  await tap(page, '我知道了')
   await page.getByRole('button', { name: '发现' }).click()
   await expect(page.getByRole('button', { name: /连续登录/ })).toContainText('今日已签到')
   await page.getByRole('button', { name: /今日宠物知识/ }).click()
@@ -47,6 +32,7 @@ test('opening the app checks in; a piece is learnt, a brand rated and talked abo
 
 test('a new picture and a new name show at once on the own page', async ({ page }) => {
   await signUp(page)
+  await tap(page, '我知道了')
   await page.getByRole('button', { name: '我的', exact: true }).click()
   // The membership lies in the middle of the card.
   await page.getByRole('button', { name: /^宠友\d{4}$/ }).click({ position: { x: 40, y: 40 } })

@@ -98,6 +98,12 @@ it('cancels a running agreement with its post', async () => {
   expect(data.instance).toMatchObject({ status: 'cancelled', viewerCanSignNow: false, currentSigner: { status: 'closed' } })
 })
 
+it('takes no application for an animal while it is offline', async () => {
+  const { id } = await publish()
+  await call('小满', 'PUT', `/adoption/posts/${id}/status`, { status: 'paused' })
+  expect((await apply('老陈', id)).code).toBe('POST_PAUSED')
+})
+
 it('takes an expired agreement away from its application, which locks nothing any more', async () => {
   const late = (await inbox('艾米')).find(({ post, status }) => post?.pet_name === '咖喱' && status === 'accepted')
   expect(late).toMatchObject({ postAgreementLockedByOther: false })

@@ -53,7 +53,7 @@ export function intentionOfPath(call: Call, ...sides: ('giver' | 'adopter')[]): 
 function answersFrom(value: unknown): IntentionAnswer[] {
   const given = Array.isArray(value) ? (value as IntentionAnswer[]) : []
   return questions.map(({ id, question_text: question, question_type: type, is_required }) => {
-    const answer = given.find(one => String(one?.question_id) === String(id))?.value
+    const answer = given.find(one => String(one.question_id) === String(id))?.value
     const texts = [answer ?? []].flat().map(one => textOf(one, { name: '回答', max: 300 }))
     if (is_required && !texts.some(Boolean)) refuse(400, 'INVALID_INPUT', `请回答：${question}`)
     return { question_id: id, question, type, value: type === 'multi' ? texts : (texts[0] ?? '') }
@@ -69,6 +69,7 @@ adoptionIntentions.post('/adoption/posts/:id/intentions', signedIn, async call =
   if (post.giverId === user.id) refuse(400, 'OWN_POST', '不能申请自己发布的宠物')
   refuseBlocked(user, findUser(post.giverId), '申请')
   if (post.status === 'adopted') refuse(409, 'ALREADY_ADOPTED', 'TA已经有新家了')
+  if (post.status === 'paused') refuse(409, 'POST_PAUSED', '这条领养信息已暂停，暂不能申请')
   if (intentions.some(({ postId, applicantId }) => postId === post.id && applicantId === user.id))
     refuse(409, 'ALREADY_APPLIED', '你已经提交过申请，请耐心等待对方回复')
   if (post.verifiedOnly && !user.verified) refuse(403, 'REAL_NAME_REQUIRED', '完成平台实名核验后可提交领养申请')

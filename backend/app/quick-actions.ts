@@ -102,8 +102,8 @@ quickActions.put('/quick-actions/preferences', signedIn, async call => {
   const { items } = await bodyOf(call)
   if (!Array.isArray(items) || !items.length) return refuse(400, 'INVALID_INPUT', '请至少选择一个功能')
   const wanted = items.map((item: Partial<Preference>): Preference => ({
-    feature_item_id: idOf(item?.feature_item_id),
-    display_mode: oneOf(item?.display_mode, ['full', 'compact'], '排列方式'),
+    feature_item_id: idOf(item.feature_item_id),
+    display_mode: oneOf(item.display_mode, ['full', 'compact'], '排列方式'),
   }))
   if (wanted.some(({ feature_item_id }) => !offered.has(feature_item_id))) return refuse(400, 'INVALID_INPUT', '该功能不可用')
   chosen.set(caller(call).id, wanted)

@@ -51,6 +51,14 @@ it('knows who speaks from the session alone, and lets nobody else read along', (
   for (const one of [kiki, ning, guest, mother]) one.leave()
 })
 
+it('lets either side write first', () => {
+  const [kiki, aze] = [open('Kiki'), open('阿泽医生')]
+  kiki.talkTo(7)
+  expect(aze.say(aze.talkTo(5).id, 'first').errCode).toBeUndefined()
+  expect(kiki.heard()).toEqual(['first'])
+  for (const one of [kiki, aze]) one.leave()
+})
+
 it('brings a message to both at once, and one that is sent again only once', () => {
   const [kiki, ning] = [open('Kiki'), open('准备养猫的阿宁')]
   const { id } = kiki.talkTo(10)

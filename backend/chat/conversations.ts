@@ -8,7 +8,7 @@ export interface Conversation {
   members: readonly [string, string]
   /** Of its latest message, or of the moment it was made. */
   order: number
-  /** Until the first message only its maker knows of it. */
+  /** Until the first message only its maker finds it in the list. */
   madeBy: string
   source?: ChatSource
   gate?: { owner: string; source: ChatSource; setAt: number }
@@ -47,16 +47,16 @@ export function conversationOf(uid: string, other: string): Conversation {
   return made
 }
 
-const isVisibleTo = (uid: string) => (one: Conversation) => one.members.includes(uid) && (one.messages.length > 0 || one.madeBy === uid)
-
 /** Nothing for a conversation that the user takes no part in. */
 export function findConversation(uid: string, id: unknown): Conversation | undefined {
   const found = conversations.get(String(id))
-  return found && isVisibleTo(uid)(found) ? found : undefined
+  return found?.members.includes(uid) ? found : undefined
 }
 
 export const conversationsOf = (uid: string) =>
-  [...conversations.values()].filter(isVisibleTo(uid)).toSorted((one, other) => other.order - one.order)
+  [...conversations.values()]
+    .filter(({ members, messages, madeBy }) => members.includes(uid) && (messages.length > 0 || madeBy === uid))
+    .toSorted((one, other) => other.order - one.order)
 
 export const isSpoken = ({ type }: { type: string }) => type === 'text' || type === 'image'
 

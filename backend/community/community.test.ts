@@ -95,7 +95,7 @@ it('reviews what was written, and keeps the votes of a changed post', async () =
     call('艾米', method, path, { content: '今天也很好 #新话题', images: [], ...body })
   expect((await write('POST', '/community/posts', {})).code).toBe('COMMUNITY_REQUIRED')
   expect((await write('POST', '/community/posts', { community_id: 8 })).code).toBe('PRIVATE_COMMUNITY')
-  const poll = { question: '吃什么', options: ['鱼', '鸡'] }
+  const poll = { question: '一顿几克', options: ['20', '7', '不限'] }
   expect((await write('POST', '/community/posts', { community_id: 7, poll })).code).toBe('POST_TYPE_NOT_ALLOWED')
   const { post } = (await write('POST', '/community/posts', { community_id: 3, poll, topics: [{ name: '猫咪日常' }] })).data as never as {
     post: CommunityPost
@@ -104,6 +104,7 @@ it('reviews what was written, and keeps the votes of a changed post', async () =
     audit_status: 'pending',
     community: { name: '橘猫联盟' },
     topics: [{ name: '新话题' }, { name: '猫咪日常' }],
+    poll: { options: poll.options.map(text => ({ text })) },
   })
   expect((await call('老陈', 'GET', `/community/posts/${post.id}`)).code).toBe('NOT_FOUND')
   await call('艾米', 'POST', `/community/posts/${post.id}/poll/vote`, { option_id: post.poll!.options[0]!.id })

@@ -48,8 +48,10 @@ function pictureOf(scene: string, about: CommunityPet): string {
   return pictures.scene(animal, SCENES.indexOf(name) + 1 + SCENES.length * (((owner % 5) + Number(again)) % 6))
 }
 
-export function pollOf(id: number, { question, options, votes = {}, closed = false }: NonNullable<Sample['poll']>): Poll {
-  const answers = Object.entries(options).map(([text, count], index) => ({ id: id * 10 + index + 1, text, votes: count }))
+type Question = Pick<NonNullable<Sample['poll']>, 'question' | 'votes' | 'closed'>
+
+export function pollOf(id: number, { question, votes = {}, closed = false }: Question, options: string[], counts: number[] = []): Poll {
+  const answers = options.map((text, index) => ({ id: id * 10 + index + 1, text, votes: counts[index] ?? 0 }))
   return {
     question,
     options: answers,
@@ -73,7 +75,7 @@ function postOf(sample: Sample, id: number, startedAt: number): Post {
     visibility: sample.visibility ?? 'public',
     audit: sample.audit ?? 'approved',
     auditReason: sample.reason,
-    poll: poll && pollOf(id, poll),
+    poll: poll && pollOf(id, poll, Object.keys(poll.options), Object.values(poll.options)),
     likes: likes - liked.length,
     reactions: new Map([...liked.map(user => [user, 'up'] as const), ...disliked.map(user => [user, 'down'] as const)]),
     comments: sample.comments ?? 0,

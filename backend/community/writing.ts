@@ -43,7 +43,7 @@ function readPoll(poll: Input) {
 
 const topicNames = (topics: unknown) =>
   listOf(topics)
-    .map(topic => textOf((topic as Input | null)?.name, { name: '话题', max: 30 }))
+    .map(topic => textOf((topic as Input).name, { name: '话题', max: 30 }))
     .filter(Boolean)
     .slice(0, MOST_TOPICS)
 
@@ -63,7 +63,7 @@ writing.post('/community/posts', signedIn, async call => {
     topics: topicsOf(entry.text, topicNames(body.topics)),
     visibility: 'public',
   })
-  if (poll) post.poll = pollOf(post.id, { question: poll.question, options: Object.fromEntries(poll.options.map(text => [text, 0])) })
+  if (poll) post.poll = pollOf(post.id, poll, poll.options)
   showInPost(author, entry.pet?.id ?? null, entry.images, body.sync_to_album !== false)
   return ok(call, { post: postFor(author, post) })
 })

@@ -40,7 +40,7 @@ it('spends no coupon that takes nothing off', async () => {
 
 it('sells only what is there, to its own price', async () => {
   const refused = [
-    { items: [] },
+    { items: [null] },
     { items: [{ product_id: 108, quantity: 1.5 }] },
     { items: [{ product_id: 124, quantity: 1 }] },
     { items: [{ product_id: 101, quantity: 1 }] },

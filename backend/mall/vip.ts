@@ -33,7 +33,7 @@ export const vip = area()
 
 vip.get('/vip/pricing', call =>
   ok(call, {
-    hero: { subtitle: '奶茶的口粮，先打个九折' },
+    hero: { subtitle: '毛孩子的口粮，先打个九折' },
     plans,
     benefits: [
       { title: '全面提醒', desc: '疫苗驱虫到期前三天提醒' },

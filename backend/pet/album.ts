@@ -115,7 +115,7 @@ petAlbum.post('/pet-album/photos', signedIn, async call => {
     id: (lastId += 1),
     userId: user.id,
     petId,
-    url: textOf(item?.imageUrl, { name: '照片地址', min: 1 }),
+    url: textOf(item.imageUrl, { name: '照片地址', min: 1 }),
     takenAt: Date.now(),
   }))
   photos.unshift(...created)
@@ -133,7 +133,7 @@ petAlbum.delete('/pet-album/photos', signedIn, async call => {
 export function showInPost(user: User, petId: number | null, addresses: string[], join: boolean) {
   const publishedIn = '已发布到养宠分享'
   for (const url of addresses) {
-    const known = photos.find(photo => photo.userId === user.id && new URL(photo.url, url).href === url)
+    const known = photos.find(photo => photo.userId === user.id && url.endsWith(photo.url))
     if (known) known.publishedIn = publishedIn
     else if (join) photos.unshift({ id: (lastId += 1), userId: user.id, petId, url, takenAt: Date.now(), publishedIn })
   }

@@ -13,6 +13,7 @@ interface Data {
   alreadyAccepted: boolean
   inviteStatus: string
   lookupStatus: string
+  collaborator: { id: number; phone?: string }
   decision: string
   collaborators: { id: number; displayName: string }[]
 }
@@ -33,6 +34,14 @@ it('lets only the owner change a pet, and forgets how exactly an old birthday wa
   expect((await call('艾米', 'DELETE', `/pets/${shared.id}`)).code).toBe('NOT_OWNER')
   for (const wrong of [{ name: ' ' }, { name: '汤'.repeat(21) }, { gender: 'cat' }, { birth_date: '2999-01-01' }])
     expect((await addPet('艾米', wrong)).code, JSON.stringify(wrong)).toBe('INVALID_INPUT')
+})
+
+it('begins with the own pets, and tells no phone number that was not asked for', async () => {
+  const [first] = await petsOf('老陈')
+  expect(first!.collaboration_role).toBe('owner')
+  const lookup = async (query: string) =>
+    (await call('老陈', 'GET', `/pets/${first!.id}/collaborators/lookup?${query}`)).data.collaborator.phone
+  expect([await lookup('phone=13800000001'), await lookup('phone=0&userId=1')]).toEqual(['13800000001', undefined])
 })
 
 it('shares a pet with the one who was invited, until the owner ends it', async () => {

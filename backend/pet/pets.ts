@@ -117,7 +117,8 @@ const invitations: Invitation[] = [
 ]
 
 const carerOf = (pet: Pet, user: User) => carers.find(({ petId, userId }) => petId === pet.id && userId === user.id)
-export const petsOf = (user: User) => pets.filter(pet => pet.ownerId === user.id || carerOf(pet, user))
+/** The user's own ones first: forms begin with the first. */
+export const petsOf = (user: User) => [...pets.filter(({ ownerId }) => ownerId === user.id), ...pets.filter(pet => carerOf(pet, user))]
 
 /** The pet that the path names, for its owner and those who care for it too. */
 export function petOf(call: Call): Pet {
@@ -305,7 +306,7 @@ petProfiles.get('/pets/:id/collaborators/lookup', signedIn, call => {
   const pending = pendingFor(pet, found.id)
   const lookupStatus = found.id === pet.ownerId ? 'self' : carerOf(pet, found) ? 'already_collaborator' : pending ? 'pending' : 'ok'
   // A phone number is shown only to whoever knew it already.
-  const collaborator = { ...publicUser(found), phone: phone && found.phone }
+  const collaborator = { ...publicUser(found), phone: found.phone === phone ? phone : undefined }
   return ok<CollaboratorLookupResult>(call, { lookupStatus, collaborator, pendingInvitation: pending && invitationRecord(pending) })
 })
 

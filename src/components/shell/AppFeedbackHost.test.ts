@@ -48,8 +48,8 @@ it('shows dialogs one after the other, and answers each once', async () => {
   expect([first, second]).toEqual([[CONFIRMED], [CANCELLED]])
 })
 
-it('keeps a dangerous dialog when the tap misses it', async () => {
-  const { tap, find, wait } = await showPage(page())
+it('keeps a dangerous dialog when the tap misses it, but not when the user goes back', async () => {
+  const { tap, find, wait, press } = await showPage(page())
   const answers = watch(showAppModal({ title: '这张照片', confirmText: '删除' }))
   await wait()
   find('.scrim')?.click()
@@ -58,6 +58,12 @@ it('keeps a dangerous dialog when the tap misses it', async () => {
   await tap('取消')
   await wait(300)
   expect(answers).toEqual([CANCELLED])
+
+  const told = watch(showAppModal({ title: '删除失败', showCancel: false }))
+  await wait()
+  await press('Escape')
+  await wait(300)
+  expect(told).toEqual([CANCELLED])
 })
 
 it('asks for a text until it is a good one', async () => {

@@ -53,14 +53,20 @@ export function useBackEnds(isOn: () => boolean, close: () => void) {
   onBeforeUnmount(() => steps.delete(step))
 }
 
-/** How many entries of ours lie below the current one; each entry keeps its number. */
+/** How many entries of ours lie below the current one. */
 let depth = 0
+/** Addresses of the pages below the open ones that a reload or a changed address has closed. */
+let lost: string[] = []
 /** Of the history, when we last added to it: what it has grown by since comes from a frame. */
 let length = 0
 
+/** What an entry keeps for a reload; one of an older release is its depth alone. */
+const entryState = () => ({ depth, below: [...lost, ...openPages().slice(0, -1).map(addressOf)] })
+const depthOf = (state: ReturnType<typeof entryState> | number | null) => (typeof state === 'number' ? state : state?.depth)
+
 function addEntry() {
   depth += 1
-  history.pushState(depth, '')
+  history.pushState(entryState(), '')
   length = history.length
 }
 
@@ -72,7 +78,7 @@ function stockUp() {
   while (depth < openPages().length + 2) addEntry()
 }
 
-const nameEntry = () => history.replaceState(depth, '', address())
+const nameEntry = () => history.replaceState(entryState(), '', address())
 
 /**
  * A web page adds entries of its own, and back would go through them first, even when its frame is gone. Ours cover
@@ -105,34 +111,39 @@ export function useFrameEntries(): () => void {
 
 /** The browser's back button is the phone's back key: each press goes down one entry. The address names the page on top. */
 export function bindBackKey() {
-  depth = Number(history.state) || 0
+  depth = depthOf(history.state) ?? 0
+  lost = history.state?.below ?? []
   nameEntry()
   stockUp()
   addEventListener('click', stockUp, true)
-  // The address can wait until the page is drawn.
-  watch(stack, () => setTimeout(nameEntry))
+  watch(stack, ([first]) => {
+    if (first?.flags.quit) lost = []
+    // The address can wait until the page is drawn.
+    setTimeout(nameEntry)
+  })
 
   addEventListener('popstate', ({ state }) => {
     const named = location.hash.slice(1)
     const before = depth
-    // Without a number, somebody has changed the address of the open app.
-    depth = state ?? depth + 1
+    // Without a state, somebody has changed the address of the open app.
+    depth = depthOf(state) ?? depth + 1
     nameEntry()
-    if (state === null && canOpen(named)) void reLaunch(named)
-    if (depth < before) pressBack(named)
+    if (state === null && canOpen(named)) {
+      lost.push(...openPages().map(addressOf))
+      void reLaunch(named)
+    }
+    if (depth < before) pressBack()
   })
   addEventListener('keydown', event => {
     if (event.key === 'Escape' && !event.isComposing) uppermost()?.close()
   })
 }
 
-function pressBack(named: string) {
+function pressBack() {
   if (closeUppermost()) return
-  const top = topPage()
   // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app.
-  if (isOpening() || (!top?.flags.quit && openPages().length > 1)) void navigateBack()
-  // A reload or a changed address left the page alone: the entries below still name those that lay under it.
-  else if (top && !top.flags.quit && canOpen(named) && named !== addressOf(top)) void reLaunch(named)
+  if (isOpening() || (!topPage()?.flags.quit && openPages().length > 1)) void navigateBack()
+  else if (lost.length) void reLaunch(lost.pop()!)
   // Each entry of ours leads here once more, and the first one out of the app.
   else history.back()
 }

@@ -95,8 +95,7 @@ export function useDialogs() {
 
   /** Going back does what the cancel button would, even where a tap beside the dialog does nothing. */
   function handleBack() {
-    if (modal.value?.showCancel) cancelDialog()
-    else handleScrimClick()
+    if (!modal.value || modal.value.showCancel || modal.value.dismissable) cancelDialog()
   }
 
   const modalActions = computed((): DialogAction[] => {
