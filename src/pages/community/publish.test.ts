@@ -93,6 +93,15 @@ it('publishes once, also when the answer does not say as what', async () => {
   expect(sent(other).map(({ content }) => content)).toEqual(['一', '二'])
 })
 
+it('leaves when the new post can’t be opened', async () => {
+  const app = await open({ community_id: 2, content: '一' })
+  const { pageTable } = await import('@/config/pages')
+  delete pageTable['pages/community/detail']
+  await app.tap('发布')
+  await app.wait(400)
+  expect([sent(app).length, app.route()]).toEqual([1, 'pages/index/index'])
+})
+
 describe('photos', () => {
   const LOCAL = 'data:image/png;base64,AAAA'
 
@@ -100,7 +109,7 @@ describe('photos', () => {
     const app = await open({ community_id: 2, images: [LOCAL, 'https://a/1.jpg'] })
     app.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))
     await app.tap('发布')
-    expect([sent(app)[0]?.images, app.sees('发布成功，审核通过后其他人可见')]).toEqual([['https://a/1.jpg'], true])
+    expect([sent(app)[0]?.images, app.sees('发布成功，审核通过后其他人可见，1张照片上传失败')]).toEqual([['https://a/1.jpg'], true])
 
     const other = await open({ community_id: 2, images: [LOCAL] })
     other.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))

@@ -135,6 +135,6 @@ it('takes over what an answer says of the gate, and nothing else', () => {
 
 it('offers 91 emoji, and takes each away with one tap', () => {
   expect(new Set(CHAT_EMOJI_LIST).size).toBe(91)
-  for (const emoji of CHAT_EMOJI_LIST) expect(withoutLastCharacter(`a${emoji}`)).toBe('a')
+  for (const emoji of [...CHAT_EMOJI_LIST, '👨‍👩‍👧']) expect(withoutLastCharacter(`a${emoji}`)).toBe('a')
   expect(withoutLastCharacter('')).toBe('')
 })

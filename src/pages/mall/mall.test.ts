@@ -67,6 +67,17 @@ it('leads to the order whose answer was lost, whatever is wished for since', asy
   expect(app.seen('待支付', '放门口')).toEqual({ 待支付: true, 放门口: true })
 })
 
+it('asks nobody to pay who chose another address when the payment could not be opened', async () => {
+  const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
+  const { pageTable } = await import('@/config/pages')
+  delete pageTable['pages/mall/pay-method']
+  await app.tap('提交订单')
+  await app.tap('更换')
+  await app.tap('香樟苑')
+  await app.tap('提交订单')
+  expect(app.sees('订单此前已提交，请核对')).toBe(true)
+})
+
 it('shows at once what was done to an order, also when it can’t be read again', async () => {
   const cut = () => new Error('the line is cut')
   const cases = [
@@ -91,6 +102,7 @@ it('takes no taps while an order is made, and tells of it also when the user has
   const slow = app.hold('POST /product-orders')
   await app.tap('提交订单')
   await slow.arrived
+  await app.wait(50_000)
   expect(app.find('提交中...', '[role="status"]')).toBeTruthy()
   await app.back()
   slow.release()

@@ -1,14 +1,23 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 
 import { now } from '@/phone'
 import { randomPart } from '@/utils/ids'
 import type { PetAlbumUploadItem } from '@/utils/pet/album'
 
-const emptyQueue = () => ({ petId: null as number | null, active: false, items: [] as PetAlbumUploadItem[] })
+import { useAuthStore } from '../auth'
+
+const emptyQueue = () => ({ userId: useAuthStore().userId, petId: null as number | null, active: false, items: [] as PetAlbumUploadItem[] })
 
 /** The photos on their way into the album. They wait for their user until somebody else signs in. */
 export function albumUploadQueue() {
   const uploadState = ref(emptyQueue())
+  watch(
+    () => useAuthStore().userId,
+    id => {
+      if (id && id !== uploadState.value.userId) uploadState.value = emptyQueue()
+    },
+    { flush: 'sync' },
+  )
   const uploadItems = computed(() => uploadState.value.items)
   const countOf = (status: PetAlbumUploadItem['uploadStatus']) => uploadItems.value.filter(item => item.uploadStatus === status).length
   const uploadCompletedCount = computed(() => countOf('success'))

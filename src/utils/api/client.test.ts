@@ -170,6 +170,19 @@ it.each([
   expect([store.userInfo?.nickname, told]).toEqual(['老陈', []])
 })
 
+it('says nothing of what a closed page wanted to read, but tells whoever writes', async () => {
+  await open('艾米')
+  const { uploadPetImage } = await import('./upload')
+  await app.go('/pages/doc/webview')
+  let fail = () => {}
+  app.answer('POST /user/token/refresh', () => new Promise(resolve => (fail = () => resolve(new Error('offline')))))
+  await app.wait(16 * 60_000)
+  const calls = [client.get('/thing'), client.put('/thing'), uploadPetImage('blob:cat')].map(caught)
+  await app.back()
+  fail()
+  expect((await Promise.all(calls)).map(error => (error as { handled?: boolean }).handled)).toEqual([true, undefined, undefined])
+})
+
 it('leaves a refused sign-in to its page', async () => {
   await open('艾米')
   app.answer('POST /user/login/password', () => refusal(401, 'INVALID_CREDENTIALS', '密码不正确'))

@@ -1,4 +1,4 @@
-import { livingPages, topPage, type HttpMethod } from '@/phone'
+import { livingPages, topPage, words, type HttpMethod } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast } from '@/utils/device/feedback'
 import { wasRefused } from '@/utils/errors'
@@ -25,6 +25,8 @@ interface CallOptions {
   silentError?: boolean | (() => boolean)
   /** It says how things shall stand, so doing it twice does no harm and the last one counts: it needs no key. */
   repeatable?: boolean
+  /** A write needs its answer: its failure is news also once the page is closed. */
+  forWrite?: boolean
 }
 
 const LOADING_DELAY = 1000
@@ -41,13 +43,14 @@ const isSilent = ({ silentError = false }: CallOptions) => (typeof silentError =
 async function sendRequest<Data>(method: HttpMethod, path: string, data: object, showLoading: boolean, given: CallOptions): Promise<Data> {
   const page = topPage()
   // What a page wanted to read is no news once it is closed.
-  const isLeft = () => method === 'GET' && page !== undefined && !livingPages().includes(page)
+  const isLeft = () => method === 'GET' && !given.forWrite && page !== undefined && !livingPages().includes(page)
   const options = { ...given, silentError: () => isSilent(given) || isLeft() }
   const endLoading = showLoading ? loadingSoon() : undefined
   try {
     return (await performRequest(method, path, data, options)) as Data
   } catch (error) {
-    if (isLeft()) throw Object.assign(error as object, { handled: true })
+    // Not marked itself: whoever waited for the same token has the same error.
+    if (isLeft()) throw { ...fieldsOf(error), message: words(error), handled: true }
     const { handled, statusCode } = fieldsOf(error)
     if (!handled && !statusCode && !isSilent(options)) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error

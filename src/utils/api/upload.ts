@@ -91,7 +91,8 @@ export const normalizeUploadScene = (scene: string) => scene.toLowerCase() || 'a
 export function fetchOssCredentials(scene = 'avatar', filePath = ''): Promise<OssUploadCredentials> {
   const filename = getFileNameFromPath(filePath)
   const query = { scene: normalizeUploadScene(scene), filename: filename || undefined, content_type: guessImageContentType(filename) }
-  return apiClient.get<OssUploadCredentials>(withQuery('/upload/oss-credentials', query)).catch(logged('获取OSS凭证失败:'))
+  const path = withQuery('/upload/oss-credentials', query)
+  return apiClient.get<OssUploadCredentials>(path, {}, false, { forWrite: true }).catch(logged('获取OSS凭证失败:'))
 }
 
 const logged =

@@ -2,7 +2,6 @@ import { watch } from 'vue'
 
 import { livingPages, phone, renewPages, type OpenPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
-import { usePetAlbumStore } from '@/stores/pet-album'
 
 import { isSignInPage } from './sign-in'
 
@@ -17,10 +16,7 @@ export function followOwners() {
     ([id, pages]) => {
       if (!id) return
       for (const page of pages) if (!owners.has(page)) owners.set(page, id)
-      if (last && id !== last) {
-        phone.images.forget()
-        usePetAlbumStore().clearUploadState()
-      }
+      if (last && id !== last) phone.images.forget()
       last = id
     },
     { flush: 'sync' },

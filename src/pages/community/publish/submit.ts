@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 
-import { navigateTo, redirectTo } from '@/phone'
+import { navigateTo, redirectTo, usePage } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { goBack } from '@/utils/page/leave'
@@ -17,6 +17,7 @@ import type { useDestination } from './picker'
 
 /** Sends the post or the diary entry, and leaves the page. */
 export function usePublish(form: PublishForm, { selectedCommunity, isContentTypeAllowed }: ReturnType<typeof useDestination>) {
+  const page = usePage()
   const { content, photos, poll, isEdit, editPostId, isDiaryPost } = form
   const isComplete = (images: number) => isReadyToSend({ content: content.value, images, poll: poll.value, editing: isEdit.value })
   const contentType = computed(() => (poll.value ? 'poll' : photos.photos.value.length ? 'image' : 'text'))
@@ -59,10 +60,12 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
         has_vote: poll.value !== null,
       })
     },
-    leave({ id }) {
+    async leave({ id }) {
       if (isDiaryPost.value || (isEdit.value && form.fromDetail.value)) return goBack()
-      if (id) return openPage(withQuery('/pages/community/detail', { id }), [redirectTo, navigateTo])
-      leaving.value = false
+      if (!id) return void (leaving.value = false)
+      const opened = await openPage(withQuery('/pages/community/detail', { id }), [redirectTo, navigateTo])
+      // Staying would lose what is written on: the next tap only tries to leave. Whoever has gone back already goes no further.
+      return opened || (page.shown && goBack())
     },
     after: 400,
   })

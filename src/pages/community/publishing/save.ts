@@ -13,9 +13,11 @@ interface SavedPost {
 interface Saved {
   id: number | null
   payload: CommunityPostPayload
+  /** How many photos could not be stored. */
+  missing: number
 }
 interface Form {
-  photos: { uploadImages(): Promise<string[]> }
+  photos: { photos: Ref<unknown[]>; uploadImages(): Promise<string[]> }
   isComplete(images: number): boolean
   /** The post that is changed; none while a new one is written. */
   edited: Ref<number | null>
@@ -40,13 +42,15 @@ export function useSavePost({ photos, isComplete, edited }: Form, buildPayload: 
     const images = await photos.uploadImages()
     if (!isComplete(images.length)) throw new Error('none of the photos could be stored, and there is nothing else to send')
     const payload = buildPayload(images)
-    return { id: (await send(payload)) ?? null, payload }
+    const missing = photos.photos.value.length - images.length
+    return { id: (await send(payload)) ?? null, payload, missing }
   }
 
   return useSubmit(save, {
-    done({ payload }) {
-      if (edited.value) return '更新成功，审核通过后其他人可见'
-      return payload.visibility === 'private' ? '日记已保存' : '发布成功，审核通过后其他人可见'
+    done({ payload, missing }) {
+      const isPrivate = payload.visibility === 'private'
+      const told = edited.value ? '更新成功，审核通过后其他人可见' : isPrivate ? '日记已保存' : '发布成功，审核通过后其他人可见'
+      return missing ? `${told}，${missing}张照片上传失败` : told
     },
     failed: '发布失败，请稍后重试',
     logged: '发布养宠分享失败:',

@@ -74,9 +74,8 @@ export function useComposerPanels(mayWrite: () => boolean) {
   }
 }
 
-/** The last sign; a heart's colour is a code of its own and goes with it. */
-export function withoutLastCharacter(text: string): string {
-  const points = [...text]
-  if (points.pop() === '\u{FE0F}') points.pop()
-  return points.join('')
-}
+/** The last sign goes whole: a heart is two codes, a family five. */
+export const withoutLastCharacter = (text: string) =>
+  Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)
+    .slice(0, -1)
+    .join('')

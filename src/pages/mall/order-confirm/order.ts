@@ -114,7 +114,7 @@ export function useOrderConfirm() {
   onAppEvent('addressUpdated', () => draft.value && loadAddresses())
   onAppEvent('couponUpdated', () => draft.value && loadCoupons())
 
-  /** What was sent without an answer. By its key the service finds the order that this may have made. */
+  /** What was sent first, unless it was refused. By its key the service finds the order that this may have made. */
   let open: { key: string; body: string; changed?: boolean } | undefined
 
   async function createOrder() {
@@ -132,7 +132,6 @@ export function useOrderConfirm() {
     first.changed ||= first.body !== body
     try {
       const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key })
-      open = undefined
       return { id: answer?.order?.id, asWished: !first.changed }
     } catch (error) {
       if (wasRefused(error)) open = undefined
@@ -143,7 +142,7 @@ export function useOrderConfirm() {
   const orderList = '/pages/mall/order-list?status=pending_payment'
   const { run, busy, leaving } = useSubmit(createOrder, {
     // Another address chosen now would come too late.
-    loading: '提交中...',
+    loading: { title: '提交中...', mask: true, timeoutMs: false },
     // Whoever has gone back meanwhile isn't led to the payment, and should know of the order.
     done({ id, asWished }) {
       if (!id || !page.shown) return '订单创建成功，请前往订单列表支付'
@@ -152,7 +151,9 @@ export function useOrderConfirm() {
     failed: error => errorText(error, '提交失败，请重试', ['message']),
     follow: ({ id }) => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
     async leave({ id, asWished }) {
-      if (id && asWished) return redirectTo(withQuery('/pages/mall/pay-method', { orderId: id }))
+      const pay = withQuery('/pages/mall/pay-method', { orderId: id })
+      // The next tap sends once more: another address may be chosen by then.
+      if (id && asWished) return redirectTo(pay).catch(() => void (leaving.value = false))
       await new Promise<void>(resolve => timers.after(800, resolve))
       return redirectTo(id ? withQuery('/pages/mall/order-detail', { id }) : orderList)
     },

@@ -135,6 +135,17 @@ it('books a bill, and keeps what was typed when that fails', async () => {
   expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
 })
 
+it('shows a bill whose answer was lost once its user gives up', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-record' })
+  app.answer('POST /pets/*/expenses', (_, own) => own().then(() => new Error('the line breaks')))
+  await app.type('金额', '66')
+  await app.tap('医疗')
+  await app.tap('保存这笔')
+  await app.tap('关闭')
+  await app.wait(400)
+  expect(app.sees('¥2,549')).toBe(true)
+})
+
 it('lets the user go on from a month that could not be loaded', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
   app.answer('GET /pets/expenses/overview', () => new Error('offline'))

@@ -15,8 +15,8 @@ import { getCategory, type ExpenseCategoryKey, type ExpensePet } from './expense
 /** That day at the present time of day, in UTC. */
 const momentOn = (date: string) => new Date(`${date}T${formatTime(now(), 'HH:mm')}:00`).toISOString()
 
-/** The sheet that books a bill. `saved` is told the month of the new one. */
-export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: number, saved: (month: string) => unknown) {
+/** The sheet that books a bill. `saved` is told the month of the new one; none when nobody knows whether there is one. */
+export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: number, saved: (month?: string) => unknown) {
   const visible = ref(false)
   const petId = ref<number | undefined>(givenPet || undefined)
   const category = ref<ExpenseCategoryKey>()
@@ -85,7 +85,12 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     /** Not while it saves: what was typed would be lost if that fails. */
     close() {
       phone.keyboard.hide()
-      if (!saving.value) visible.value = false
+      if (saving.value) return
+      visible.value = false
+      // A try that failed may have booked it all the same.
+      if (!moment) return
+      bus.emit('expenseRecordUpdated', true)
+      void saved()
     },
     /** The field shows what is left of the typed text, also when that is what it held before. */
     typeAmount(event: Event) {

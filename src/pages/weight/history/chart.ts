@@ -46,10 +46,10 @@ export function layOutChart(data: readonly ChartEntry[], width: number, height: 
   return { points, lines, dates: datedPoints(points), baseline }
 }
 
-/** Whole numbers, unless all would be the same: a cat's month is a matter of grams. */
+/** Whole numbers, unless two would be the same: a cat's month is a matter of grams. */
 function axisLabels(values: number[]): string[] {
   const whole = values.map(value => String(roundTo(value, 0)))
-  return new Set(whole).size > 1 ? whole : values.map(value => toDecimals(value, 2))
+  return new Set(whole).size === LINES ? whole : values.map(value => toDecimals(value, 2))
 }
 
 /** Up to eight points all have their date; of more only so many that they can be read. */
