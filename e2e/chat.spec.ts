@@ -59,11 +59,14 @@ test('the text field stays where it is when emoji take the place of the keyboard
   const { page } = await onPhoneOf(browser, '13800000001')
   await openPage(page, '/pages/im/chat?user_id=2')
   const field = page.getByPlaceholder('发消息…')
-  const raiseKeyboard = (height: number) =>
-    page.evaluate(left => {
-      Object.defineProperty(visualViewport, 'height', { configurable: true, value: left })
-      visualViewport!.dispatchEvent(new Event('resize'))
-    }, page.viewportSize()!.height - height)
+  const raiseKeyboard = (height: number, pageTop = 0) =>
+    page.evaluate(
+      view => {
+        for (const [name, value] of Object.entries(view)) Object.defineProperty(visualViewport, name, { configurable: true, value })
+        visualViewport!.dispatchEvent(new Event('resize'))
+      },
+      { height: page.viewportSize()!.height - height, pageTop },
+    )
   const place = async () => (await field.boundingBox())!.y
 
   const low = await place()
@@ -71,6 +74,9 @@ test('the text field stays where it is when emoji take the place of the keyboard
   await raiseKeyboard(380)
   await expect.poll(place).toBeLessThan(low - 300)
   const lifted = await place()
+  // An iPhone may move the page up by itself.
+  await raiseKeyboard(380, 200)
+  await expect.poll(place).toBeCloseTo(lifted + 200, 0)
   await page.getByRole('button', { name: '表情' }).click()
   await raiseKeyboard(0)
   await expect(page.getByRole('button', { name: '😀' })).toBeVisible()
@@ -79,6 +85,22 @@ test('the text field stays where it is when emoji take the place of the keyboard
   await raiseKeyboard(380)
   await expect(page.getByRole('button', { name: '😀' })).toBeHidden()
   expect(await place()).toBeCloseTo(lifted, 0)
+})
+
+test('the newest message stays above the text field when the keyboard makes the window smaller', async ({ browser }) => {
+  const { page } = await onPhoneOf(browser, '13800000001')
+  await openPage(page, '/pages/im/chat?user_id=2')
+  const field = page.getByPlaceholder('发消息…')
+  const latest = page.locator('.bubble').last()
+  const gap = async () => {
+    const [above, below] = [await latest.boundingBox(), await field.boundingBox()]
+    return below!.y - above!.y - above!.height
+  }
+  await expect.poll(gap).toBeGreaterThan(0)
+  await field.click()
+  await page.setViewportSize({ width: 390, height: 500 })
+  await expect(field).toBeInViewport()
+  await expect.poll(gap).toBeGreaterThan(0)
 })
 
 test('an adoption enquiry waits for its answer, and a person can be blocked', async ({ browser }) => {

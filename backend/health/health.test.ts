@@ -102,3 +102,20 @@ it('lets each screen change only its half of an item', async () => {
   const tomorrow = new Date(`${dayBefore(-1)}T06:30:00+08:00`).toISOString()
   expect(data).toMatchObject({ title: '遛弯', clientName: '面包', remindEnabled: true, nextTriggerAt: tomorrow })
 })
+
+it('reminds of no pet that was deleted, but still of one that the user no longer cares for', async () => {
+  const bread = petNamed('面包').id
+  const { data: item } = await call<{ id: number }>('艾米', 'POST', '/record-reminders', {
+    title: '遛弯',
+    remindTime: '07:00',
+    petId: bread,
+  })
+  const isListed = async () => {
+    const { data } = await call<{ list: { id: number }[] }>('艾米', 'GET', '/record-reminders')
+    return data.list.some(({ id }) => id === item.id)
+  }
+  await call('艾米', 'DELETE', `/pets/${bread}/collaborators/self`)
+  expect(await isListed()).toBe(true)
+  await call('老陈', 'DELETE', `/pets/${bread}`)
+  expect(await isListed()).toBe(false)
+})

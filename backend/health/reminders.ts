@@ -16,7 +16,7 @@ import {
   type Call,
   type Input,
 } from '../http'
-import { petsOf } from '../pet/pets'
+import { pets, petsOf } from '../pet/pets'
 import type { User } from '../user/users'
 import { newId, petNamed } from './owners'
 import { dayBefore, today, wallClock } from './times'
@@ -185,9 +185,11 @@ export const recordReminders = area()
 /** With a period those that may fall into it; on which of its days they do, the app works out. */
 recordReminders.get('/record-reminders', signedIn, call => {
   const { dateFrom = '', dateTo = '9999' } = call.req.query()
-  const own = reminders.filter(({ ownerId, startDate, endDate, repeatType }) => {
+  const own = reminders.filter(({ ownerId, petId, startDate, endDate, repeatType }) => {
     const last = repeatType === 'once' ? startDate : (endDate ?? '9999')
-    return ownerId === caller(call).id && startDate <= dateTo && last >= dateFrom
+    // A deleted pet needs no more reminders. Who only stops caring for one keeps their own.
+    const isNeeded = !petId || pets.some(({ id }) => id === petId)
+    return isNeeded && ownerId === caller(call).id && startDate <= dateTo && last >= dateFrom
   })
   return ok<{ list: RecordReminder[] }>(call, { list: own.map(recordOf) })
 })

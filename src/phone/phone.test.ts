@@ -68,6 +68,14 @@ it('shares a page of a mini-program as the page describes itself', async () => {
   expect(sees('已分享：Pawlyra·宠友动态（/pages/index/index）')).toBe(true)
 })
 
+it('keeps the file field in the page for as long as the user looks for photos', async () => {
+  const { phone } = await startApp({ phone: 'web' })
+  const field = () => document.querySelector('input[type="file"]')
+  const choice = phone.images.choose({ count: 1, sourceType: ['album'] }).catch((error: unknown) => error)
+  field()!.dispatchEvent(new Event('cancel'))
+  expect([await choice, field()]).toEqual([{ errMsg: 'chooseImage:fail cancel' }, null])
+})
+
 it('lets wheels be turned for a day, a time and a choice', async () => {
   const { phone, tap, settle } = await startApp({ now: '2026-03-10T08:05:00' })
   const { pickers } = phone

@@ -18,7 +18,11 @@ export interface Phone {
   clipboard?: { write(text: string): Promise<void> }
   /** The system's share sheet; rejects also when the user closes it. */
   share?(options: { text: string; href?: string; title?: string }): Promise<void>
-  keyboard: { hide(): void; onHeight(listener: (height: number) => void): () => void }
+  keyboard: {
+    hide(): void
+    /** An iPhone moves the page up to the field in use: the keyboard covers less of it than its height then. */
+    onHeight(listener: (height: number, covered: number) => void): () => void
+  }
   lifecycle: AppLifecycle
   chat: ChatClient
   /** Where the embedded view finds a web page, and back; the same address except in a local run. */

@@ -334,13 +334,13 @@ it('lets go of the conversation with the sign-out, and keeps the list to whoever
 
 it('gives the emoji the place of the keyboard, and back, without a jump', async () => {
   const app = await startApp({ phone: 'ios', signedIn: '艾米', open: '/pages/setting/block-list' })
-  const listeners = new Set<(height: number) => void>()
+  const listeners = new Set<(height: number, covered: number) => void>()
   app.phone.keyboard.onHeight = listener => {
     listeners.add(listener)
     return () => listeners.delete(listener)
   }
   async function raise(height: number) {
-    for (const listener of listeners) listener(height)
+    for (const listener of listeners) listener(height, height)
     await app.settle()
   }
   const lifted = () => {

@@ -83,9 +83,9 @@ it('starts over after a refusal, also while the backend still holds it', async (
 
 it('says which check cannot be opened, and lets a lost record be asked for again', async () => {
   const app = await startApp({ signedIn: '老陈', open: PAGE, answers: { 'GET /verification': () => refusal(500, 'DOWN', '稍后再试') } })
-  expect(app.seen('获取认证信息失败', '请先上传证件照片')).toEqual({ 获取认证信息失败: true, 请先上传证件照片: true })
+  expect(app.seen('获取认证信息失败', '请先上传证件照片')).toEqual({ 获取认证信息失败: true, 请先上传证件照片: false })
   app.answer('GET /verification', () => ({ verification: { status: 0, certify_id: '7' } }))
-  await app.go(PAGE)
+  await app.tap('重新加载')
   await app.tap('进入人脸认证')
   expect(app.sees('暂无认证链接，请稍后重试')).toBe(true)
   await app.go('/pages/verification/webview?url=ftp%3A%2F%2Fa.example')

@@ -24,8 +24,8 @@ export function useVerification() {
   const verificationInfo = shallowRef<VerificationRecord>()
   /** The user starts over after a refusal: what the backend still holds of it doesn't count. */
   const isResubmitMode = ref(false)
-  /** The backend has been asked once. */
-  const known = ref(false)
+  /** Only the backend knows how far it has come: without its answer the page has nothing to show. */
+  const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
   const status = computed(() => numberOf(verificationInfo.value?.status))
   const hasPendingVerification = computed(() => {
@@ -52,18 +52,19 @@ export function useVerification() {
   async function fetchVerificationInfo() {
     if (isResubmitMode.value) return
     const isLatest = runs.begin()
+    if (state.value === 'failed') state.value = 'loading'
     try {
       const { verification } = (await apiClient.get<RecordAnswer | undefined>('/verification', {}, true)) ?? {}
       if (!isLatest()) return
       verificationInfo.value = verification
-      if (!verification) return
-      remember(verification)
-      if (verification.certify_id && status.value === PENDING) await confirmVerification(verification.certify_id, isLatest)
+      if (verification) remember(verification)
+      if (verification?.certify_id && status.value === PENDING) await confirmVerification(verification.certify_id, isLatest)
+      state.value = 'ready'
     } catch (error) {
       log.error('the verification could not be loaded', error)
-      if (isLatest()) void showAppToast({ title: '获取认证信息失败', type: 'error' })
-    } finally {
-      known.value = true
+      if (!isLatest()) return
+      if (state.value === 'loading') state.value = 'failed'
+      void showAppToast({ title: '获取认证信息失败', type: 'error' })
     }
   }
 
@@ -125,7 +126,8 @@ export function useVerification() {
     verificationInfo,
     realName: computed(() => identitySnapshot.value.real_name || verificationInfo.value?.real_name),
     verifiedAt: computed(() => identitySnapshot.value.verified_at || timeOf(verificationInfo.value ?? {})),
-    known,
+    state,
+    fetchVerificationInfo,
     pageMode,
     hasPendingVerification,
     isLoading,

@@ -5,16 +5,19 @@ import { dropFile, keepFile } from './files'
 
 /** Opens the browser's file dialog; the photos come back in the order in which they were chosen. */
 function pickFiles(count: number, camera: boolean): Promise<File[]> {
-  return new Promise((resolve, reject) => {
-    const field = document.createElement('input')
-    field.type = 'file'
-    field.accept = 'image/*'
-    field.multiple = count > 1
-    if (camera) field.capture = 'environment'
+  const field = document.createElement('input')
+  field.type = 'file'
+  field.accept = 'image/*'
+  field.multiple = count > 1
+  field.hidden = true
+  if (camera) field.capture = 'environment'
+  // iPhones forget a field that stands nowhere while its user still looks for photos, and never tell of them.
+  document.body.append(field)
+  return new Promise<File[]>((resolve, reject) => {
     field.onchange = () => resolve([...(field.files ?? [])].slice(0, count))
     field.oncancel = () => reject(failure('chooseImage:fail cancel'))
     field.click()
-  })
+  }).finally(() => field.remove())
 }
 
 const LONGEST_SIDE = 1920

@@ -47,9 +47,15 @@ function hideKeyboard() {
 }
 
 /** The keyboard takes what the visible part of the window lacks. */
-function onKeyboardHeight(listener: (height: number) => void) {
+function onKeyboardHeight(listener: (height: number, covered: number) => void) {
   const view = window.visualViewport
-  const changed = () => listener(Math.max(0, Math.round(innerHeight - (view?.height ?? innerHeight))))
-  view?.addEventListener('resize', changed)
-  return () => view?.removeEventListener('resize', changed)
+  const changed = () => {
+    // Whoever zooms into the page sees less of it too.
+    if (!view || view.scale > 1.01) return
+    const height = Math.max(0, Math.round(innerHeight - view.height))
+    listener(height, Math.max(0, height - Math.max(0, Math.round(view.pageTop))))
+  }
+  const events = ['resize', 'scroll']
+  for (const event of events) view?.addEventListener(event, changed)
+  return () => events.forEach(event => view?.removeEventListener(event, changed))
 }

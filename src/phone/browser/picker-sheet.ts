@@ -1,4 +1,4 @@
-import 'vant/es/style/base.css'
+import './vant-base.css'
 import 'vant/es/overlay/index.css'
 import 'vant/es/popup/index.css'
 import 'vant/es/picker/index.css'

@@ -1,5 +1,5 @@
 // Without the library's icon font, which would weigh more than all the rest.
-import 'vant/es/style/base.css'
+import './vant-base.css'
 import 'vant/es/image/index.css'
 import 'vant/es/loading/index.css'
 import 'vant/es/overlay/index.css'

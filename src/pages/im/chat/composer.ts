@@ -15,12 +15,12 @@ export function useComposerPanels(mayWrite: () => boolean) {
   const safeAreaBottom = getSafeAreaBottom()
   const activePanel = ref<Panel | ''>('')
   const composerFocus = ref(false)
-  const keyboardHeight = ref(0)
+  const coveredHeight = ref(0)
   const lastKeyboardHeight = ref(0)
   let closing: ReturnType<typeof setTimeout> | undefined
 
   const above = (height: number) => Math.max(0, height - safeAreaBottom)
-  const keyboardOffset = computed(() => (activePanel.value ? 0 : above(keyboardHeight.value)))
+  const keyboardOffset = computed(() => (activePanel.value ? 0 : above(coveredHeight.value)))
   const composerPanelHeight = computed(() => Math.min(MOST, Math.max(LEAST, above(lastKeyboardHeight.value))))
 
   function closePanel() {
@@ -30,11 +30,11 @@ export function useComposerPanels(mayWrite: () => boolean) {
 
   useBackEnds(() => activePanel.value !== '', closePanel)
 
-  const unbind = phone.keyboard.onHeight(height => {
-    keyboardHeight.value = Math.max(0, height || 0)
+  const unbind = phone.keyboard.onHeight((height, covered) => {
+    coveredHeight.value = covered
     // On its way down it may tell heights too.
-    if (!keyboardHeight.value || !composerFocus.value) return
-    lastKeyboardHeight.value = keyboardHeight.value
+    if (!height || !composerFocus.value) return
+    lastKeyboardHeight.value = height
     closePanel()
   })
   onBeforeUnmount(() => {
