@@ -3,7 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { log, navigateTo, onShow, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppModal, showAppToast, type ToastOptions } from '@/utils/device/feedback'
-import { getNativePlatformKey, getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
+import { getPlatformLabel, isAndroidApp, isIosApp, isWeixinMiniProgram } from '@/utils/device/platform'
 import { latestRun } from '@/utils/latest'
 import { sendOpenReceipt } from '@/utils/mall/apple-receipt'
 import { isPayCancelled, resolveVipPayErrorMessage } from '@/utils/mall/pay-errors'
@@ -11,6 +11,7 @@ import { onBackOnline } from '@/utils/page/events'
 import { useSubmit } from '@/utils/page/submit'
 import { withQuery } from '@/utils/paths'
 import { trackEvent } from '@/utils/tracker'
+import { resolveVipPlatformAllowed } from '@/utils/user/membership'
 
 import { openAppStoreSubscriptions } from './apple'
 import { loadPricing, loadStatus, planKeyOf, waitForVipActive, type VipPricing, type VipStatus } from './membership'
@@ -19,12 +20,6 @@ import type { VipPlan } from './plans'
 import { purchaseVipPlan } from './purchase'
 
 const tell = (title: string, type: ToastOptions['type']) => void showAppToast({ title, type })
-
-/** No list allows what stands here already; an empty one allows nothing. */
-export function resolveVipPlatformAllowed(platforms: readonly string[] | undefined, allowed = true): boolean {
-  const platform = getNativePlatformKey()
-  return platforms ? platform !== '' && platforms.includes(platform) : allowed
-}
 
 export function useVipPage() {
   const auth = useAuthStore()
