@@ -5,7 +5,7 @@ import { useCommunityStore } from '@/stores/community'
 import { getWindowMetrics } from '@/utils/device/system'
 
 import { useTopicSuggestions } from '../publishing/topic-suggestions'
-import type { TopicKeywordState } from '../topic-editor/CommunityTopicEditor.vue'
+import type { TopicKeywordState } from '../topic-editor/components/CommunityTopicEditor.vue'
 
 /** A tap on the panel comes after the editor has lost the focus. */
 const BLUR_DELAY = 150
