@@ -18,7 +18,7 @@ import { readChosenPlace } from '../chosen-place'
 import { deletePostQuestion } from '../delete-post'
 import { formatAdoptionDistance, normalizeCoordinates, resolveEffectiveLocation, resolvePostDistance } from '../distance'
 import { isArchive } from '../post'
-import { isSignedIn } from '../sign-in-gate'
+import { mayActOrSignIn } from '../sign-in-gate'
 import { onceRefreshed } from '../viewer'
 
 const INBOX = '/pages/adoption/inbox'
@@ -94,9 +94,9 @@ export function useAdoptionDetail() {
 
   const openInbox = () => navigateTo(INBOX)
   const edit = () => navigateTo(withQuery('/pages/adoption/publish', { id: postId }))
-  const apply = () => isSignedIn() && navigateTo(withQuery('/pages/adoption/apply', { id: postId }))
+  const apply = () => mayActOrSignIn() && navigateTo(withQuery('/pages/adoption/apply', { id: postId }))
   const report = () =>
-    isSignedIn() && navigateTo(withQuery('/pages/community/report', { targetType: 'adoption_post', postId, source: 'adoption_detail' }))
+    mayActOrSignIn() && navigateTo(withQuery('/pages/community/report', { targetType: 'adoption_post', postId, source: 'adoption_detail' }))
 
   /** The one thing to do next, by who looks. */
   const nextStep = computed((): { text: string; run?: () => unknown } => {
@@ -111,8 +111,8 @@ export function useAdoptionDetail() {
     distance,
     nextStep,
     reload,
-    toggleFavorite: () => isSignedIn() && toggle(),
-    chat: () => isSignedIn() && openAdoptionChat(post.value?.publisher?.id, post.value),
+    toggleFavorite: () => mayActOrSignIn() && toggle(),
+    chat: () => mayActOrSignIn() && openAdoptionChat(post.value?.publisher?.id, post.value),
 
     openMenu: () =>
       offerActions(

@@ -201,7 +201,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     draft.manualNextDue = picked
   }
 
-  function useAutoDue() {
+  function applyAutoNextDueDate() {
     if (!autoDue.value) return
     draft.manualNextDue = formatDateKey(autoDue.value.date)
     inform('已使用推荐时间')
@@ -313,7 +313,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     pickTemplate,
     pickRecordDate,
     pickNextDue,
-    useAutoDue,
+    applyAutoNextDueDate,
     toggleReminder,
     next,
     back: () => void (step.value -= 1),
