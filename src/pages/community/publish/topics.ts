@@ -6,7 +6,7 @@ import { normalizeTopicKey, normalizeTopicName, type CommunityTopic } from '@/ut
 import { showAppToast } from '@/utils/device/feedback'
 import { fieldsOf } from '@/utils/record'
 
-import { useTopicSuggestions } from '../publishing/topic-suggestions'
+import { useTopicSuggestions } from '../post-form/topic-suggestions'
 
 export const MOST_TOPICS = 3
 

@@ -4,7 +4,7 @@ import { now, phone } from '@/phone'
 import { useCommunityStore } from '@/stores/community'
 import { getWindowMetrics } from '@/utils/device/system'
 
-import { useTopicSuggestions } from '../publishing/topic-suggestions'
+import { useTopicSuggestions } from '../post-form/topic-suggestions'
 import type { TopicKeywordState } from '../topic-editor/components/CommunityTopicEditor.vue'
 
 /** A tap on the panel comes after the editor has lost the focus. */
