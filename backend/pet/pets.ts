@@ -1,16 +1,10 @@
-import { randomBytes } from 'node:crypto'
-
-import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } from '../../src/pages/pet/collaborators/collaborators'
 import type { PetProfile } from '../../src/utils/pet/profile'
-import { tell } from '../chat/notices'
 import { communityPets } from '../community/people'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
-import { refuseBlocked } from '../user/circles'
 import { did } from '../user/deeds'
-import { findUser, users, type User } from '../user/users'
+import type { User } from '../user/users'
 
-const DAY = 86_400_000
-const INVITATION_LIFE = 7 * DAY
+export const DAY = 86_400_000
 
 export interface Pet extends Pick<
   PetProfile,
@@ -31,23 +25,11 @@ interface Carer {
   acceptedAt: string
 }
 
-interface Invitation {
-  id: number
-  code: string
-  petId: number
-  inviterId: number
-  targetId: number
-  message: string
-  status: 'pending' | 'accepted' | 'revoked'
-  sentAt: number
-  expiresAt: number
-}
-
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY)
 const dateText = (date: Date) => date.toISOString().slice(0, 10)
 
 let lastId = 5000
-const newId = () => (lastId += 1)
+export const newId = () => (lastId += 1)
 
 export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, breed }, index) => ({
   id,
@@ -64,7 +46,7 @@ export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, b
   unit: unitOf(type),
 }))
 
-const named = (name: string) => pets.find(pet => pet.name === name)!
+export const named = (name: string) => pets.find(pet => pet.name === name)!
 Object.assign(named('奶茶'), { birth_date: dateText(daysAgo(4 * 365 + 120)) })
 Object.assign(named('小灰'), { birth_date: dateText(daysAgo(2 * 365 + 60)) })
 Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 4}-01-01`, birth_date_precision: 'year' })
@@ -81,42 +63,12 @@ pets.push({
   unit: 'kg',
 })
 
-const carers: Carer[] = [
+export const carers: Carer[] = [
   { id: 1, petId: named('面包').id, userId: 1, acceptedAt: daysAgo(60).toISOString() },
   { id: 2, petId: named('奶茶').id, userId: 2, acceptedAt: daysAgo(21).toISOString() },
 ]
 
-const invitation = (
-  id: number,
-  code: string,
-  petName: string,
-  targetId: number,
-  expiresIn: number,
-  status: Invitation['status'] = 'pending',
-): Invitation => {
-  const pet = named(petName)
-  const expiresAt = Date.now() + expiresIn * DAY
-  return {
-    id,
-    code,
-    petId: pet.id,
-    inviterId: pet.ownerId,
-    targetId,
-    message: `一起照顾${petName}吧！`,
-    status,
-    sentAt: expiresAt - INVITATION_LIFE,
-    expiresAt,
-  }
-}
-const invitations: Invitation[] = [
-  invitation(1, 'milk-tea-3', '奶茶', 3, 5),
-  invitation(2, 'bunny-1', '团团', 1, 3),
-  invitation(3, 'expired-1', '胖橘', 1, -2),
-  invitation(4, 'revoked-1', 'Lucky', 1, 4, 'revoked'),
-  invitation(5, 'joined-1', '面包', 1, 1, 'accepted'),
-]
-
-const carerOf = (pet: Pet, user: User) => carers.find(({ petId, userId }) => petId === pet.id && userId === user.id)
+export const carerOf = (pet: Pet, user: User) => carers.find(({ petId, userId }) => petId === pet.id && userId === user.id)
 /** The user's own ones first: forms begin with the first. */
 export const petsOf = (user: User) => [...pets.filter(({ ownerId }) => ownerId === user.id), ...pets.filter(pet => carerOf(pet, user))]
 
@@ -223,49 +175,6 @@ petProfiles.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
   return ok(call, { decision: 'created', breed, message: '', normalizedName: name })
 })
 
-// Invitations stand before the paths with a pet's id: "invitations" would pass for one.
-
-/** The one that the path names, if it is for this user and its pet still exists. */
-const findInvitation = (call: Call, user: User) =>
-  invitations.find(
-    ({ code, targetId, petId }) => code === call.req.param('code') && targetId === user.id && pets.some(({ id }) => id === petId),
-  )
-
-function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, status }: Invitation): PetInvitation {
-  const pet = pets.find(one => one.id === petId)
-  const inviter = findUser(inviterId)
-  const target = findUser(targetId)
-  return {
-    id,
-    status: status === 'pending' && expiresAt < Date.now() ? 'expired' : status,
-    pet: pet && { name: pet.name, avatar: pet.avatar, breed: pet.breed, type: pet.type },
-    inviter: inviter && { nickname: inviter.nickname },
-    inviteMessage: message,
-    targetUser: target && { nickname: target.nickname, avatar: target.avatar },
-    expiresAt: new Date(expiresAt).toISOString(),
-  }
-}
-
-petProfiles.get('/pets/invitations/:code', call => {
-  const user = call.get('user')
-  if (!user) return ok(call, { status: 'error' })
-  const found = findInvitation(call, user)
-  return ok(call, found ? { invitation: invitationRecord(found) } : {})
-})
-
-petProfiles.post('/pets/invitations/:code/accept', signedIn, call => {
-  const user = caller(call)
-  const found = findInvitation(call, user) ?? notFound('邀请不存在')
-  const alreadyAccepted = carers.some(({ petId, userId }) => petId === found.petId && userId === user.id)
-  if (!alreadyAccepted) {
-    const { status } = invitationRecord(found)
-    if (status !== 'pending') refuse(400, 'INVITATION_CLOSED', status === 'expired' ? '邀请已过期' : '邀请已被撤回')
-    carers.push({ id: newId(), petId: found.petId, userId: user.id, acceptedAt: new Date().toISOString() })
-  }
-  found.status = 'accepted'
-  return ok(call, { invitation: invitationRecord(found), alreadyAccepted })
-})
-
 petProfiles.get('/pets/:id', signedIn, call => ok<{ pet: PetProfile }>(call, { pet: petRecord(petOf(call), caller(call)) }))
 
 petProfiles.put('/pets/:id', signedIn, async call => {
@@ -275,89 +184,5 @@ petProfiles.put('/pets/:id', signedIn, async call => {
 
 petProfiles.delete('/pets/:id', signedIn, call => {
   pets.splice(pets.indexOf(ownPetOf(call)), 1)
-  return ok(call)
-})
-
-petProfiles.get('/pets/:id/collaborators', signedIn, call => {
-  const pet = petOf(call)
-  const isOwner = pet.ownerId === caller(call).id
-  const pending = invitations.filter(({ petId, status, expiresAt }) => petId === pet.id && status === 'pending' && expiresAt > Date.now())
-  return ok<PetCollaborationInfo>(call, {
-    pet: { name: pet.name, type: pet.type, avatar: pet.avatar, collaborationRole: isOwner ? 'owner' : 'collaborator' },
-    owner: publicUser(findUser(pet.ownerId)!),
-    permissions: { canInvite: isOwner },
-    collaborators: carers
-      .filter(({ petId }) => petId === pet.id)
-      .map(({ id, userId, acceptedAt }) => {
-        const { nickname, avatar } = findUser(userId)!
-        return { id, userId, displayName: nickname, avatar, acceptedAt }
-      }),
-    pendingInvitations: isOwner ? pending.map(invitationRecord) : [],
-  })
-})
-
-const publicUser = ({ id, nickname, avatar }: User) => ({ id, nickname, avatar })
-
-petProfiles.get('/pets/:id/collaborators/lookup', signedIn, call => {
-  const pet = ownPetOf(call)
-  const { phone, userId, identifier } = call.req.query()
-  const found = users.find(user => !user.disabled && (user.phone === phone || String(user.id) === userId || user.nickname === identifier))
-  if (!found) return ok<CollaboratorLookupResult>(call, { lookupStatus: 'user_not_found' })
-  const pending = pendingFor(pet, found.id)
-  const lookupStatus = found.id === pet.ownerId ? 'self' : carerOf(pet, found) ? 'already_collaborator' : pending ? 'pending' : 'ok'
-  // A phone number is shown only to whoever knew it already.
-  const collaborator = { ...publicUser(found), phone: found.phone === phone ? phone : undefined }
-  return ok<CollaboratorLookupResult>(call, { lookupStatus, collaborator, pendingInvitation: pending && invitationRecord(pending) })
-})
-
-const pendingFor = (pet: Pet, userId: number) =>
-  invitations.find(
-    ({ petId, targetId, status, expiresAt }) => petId === pet.id && targetId === userId && status === 'pending' && expiresAt > Date.now(),
-  )
-
-petProfiles.post('/pets/:id/invitations', signedIn, async call => {
-  const pet = ownPetOf(call)
-  const input = await bodyOf(call)
-  const target = findUser(input.targetUserId)
-  if (!target || target.disabled) return ok(call, { inviteStatus: 'user_not_found' })
-  if (target.id === pet.ownerId) refuse(400, 'CANNOT_INVITE_SELF', '不能邀请自己')
-  if (carerOf(pet, target)) return ok(call, { inviteStatus: 'already_collaborator', collaborator: publicUser(target) })
-  refuseBlocked(caller(call), target, '邀请')
-
-  const message = textOf(input.inviteMessage, { name: '留言', max: 200 })
-  const times = { sentAt: Date.now(), expiresAt: Date.now() + INVITATION_LIFE }
-  const waiting = pendingFor(pet, target.id)
-  const justSent = waiting !== undefined && Date.now() - waiting.sentAt < 60_000
-  const sent: Invitation = waiting ?? {
-    id: newId(),
-    code: randomBytes(9).toString('base64url'),
-    petId: pet.id,
-    inviterId: pet.ownerId,
-    targetId: target.id,
-    message,
-    status: 'pending',
-    ...times,
-  }
-  if (!waiting) invitations.push(sent)
-  else if (!justSent) Object.assign(waiting, times, { message })
-  const inviteStatus = !waiting ? 'created' : justSent ? 'pending_existing' : 'resent'
-  if (!justSent) {
-    const link = { url: `/pages/pet/invite-accept?code=${sent.code}`, text: '查看邀请' }
-    const title = `${caller(call).nickname}邀请你一起照顾${pet.name}`
-    tell(target.id, title, message || `接受后，你可以看到${pet.name}的记录，也可以一起记录。`, link, { scene: 'pet-collab-invite' })
-  }
-  return ok(call, { inviteStatus, invitation: { ...invitationRecord(sent), code: sent.code } })
-})
-
-petProfiles.delete('/pets/:id/collaborators/:carer', signedIn, call => {
-  const leaving = call.req.param('carer') === 'self'
-  const pet = leaving ? petOf(call) : ownPetOf(call)
-  const carer = leaving
-    ? carerOf(pet, caller(call))
-    : carers.find(({ id, petId }) => petId === pet.id && id === Number(call.req.param('carer')))
-  if (!carer) return notFound('协作者不存在')
-  carers.splice(carers.indexOf(carer), 1)
-  // Who comes back to the old invitation is told that it no longer holds.
-  for (const one of invitations) if (one.petId === pet.id && one.targetId === carer.userId) one.status = 'revoked'
   return ok(call)
 })
