@@ -16,7 +16,7 @@ export const AGENT = account(90003, '客服小爪', pictures.person(90003))
 
 export const WELCOME = '你好，我是客服小爪。有什么可以帮你和毛孩子的？'
 
-export const officials = [HELPER, COMMUNITY]
+const officials = [HELPER, COMMUNITY]
 const accounts = [...officials, AGENT]
 
 /** Whoever can take part in a chat: the platform's own accounts, and every user. */

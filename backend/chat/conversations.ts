@@ -23,7 +23,7 @@ const conversations = new Map<string, Conversation>()
 let count = 0
 
 export const latestSeq = () => count
-export const nextSeq = () => (count += 1)
+const nextSeq = () => (count += 1)
 
 export const otherOf = ({ members }: Conversation, uid: string) => (members[0] === uid ? members[1] : members[0])
 

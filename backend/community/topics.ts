@@ -8,7 +8,7 @@ export const topics: Topic[] = []
 const keyOf = (name: string) => name.normalize('NFKC').toLowerCase().replace(/\s+/g, '')
 
 /** The topic of this name; a new name makes a new topic. */
-export function topicNamed(name: string): Topic {
+function topicNamed(name: string): Topic {
   const known = topics.find(topic => topic.normalized_name === keyOf(name))
   if (known) return known
   const topic = { id: topics.length + 1, name, normalized_name: keyOf(name) }

@@ -15,7 +15,8 @@ export function createStores() {
       },
     }),
   )
-  // What a store holds belongs to whoever was signed in; the platform's own accounts in the chat are the same for all.
+  // What a store holds belongs to whoever was signed in, with two exceptions: the platform's own accounts in the chat are
+  // the same for all, and the album's queue, which the reset leaves alone, waits for its user.
   stores.use(({ store, options }) => {
     if (!('state' in options)) store.$reset = resetTo(store)
     if (store.$id !== 'im') bus.on('auth:logged-out', () => store.$reset())

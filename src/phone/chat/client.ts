@@ -26,7 +26,7 @@ import type {
 
 const HEARTBEAT = 30_000
 const RETRY_AFTER = [500, 1000, 2000, 4000, 8000, 15_000, 30_000]
-export const CHAT_MESSAGE = 'chat-message'
+const CHAT_MESSAGE = 'chat-message'
 
 /** The chat over a socket. After a cut it connects again by itself and fetches what came meanwhile. */
 export function socketChat(openLine: OpenLine, network: Phone['network'], appId: string): ChatClient {

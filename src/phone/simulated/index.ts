@@ -19,7 +19,7 @@ import { withTextMessages } from './text-messages'
 export { isModel } from './models'
 export { askForPrivacyConsent } from './privacy'
 
-export const APP_VERSION = '6.1.0'
+const APP_VERSION = '6.1.0'
 
 /** A browser that poses as a phone: it stands in for what a browser lacks. */
 export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf: KeyShelf = databaseShelf(name)): Phone {

@@ -13,7 +13,7 @@ export function trimLeftConversationMessages() {
 }
 
 /** For a page that lets go of its conversation after it was left. */
-export function trimUnlessAlive(id: string) {
+function trimUnlessAlive(id: string) {
   if (phone.chat.ext.aliveChatConversationIds?.includes(id) || phone.chat.currentConversationId === id) return
   const conversation = phone.chat.findConversation(id)
   if (conversation) trim(conversation.messages)

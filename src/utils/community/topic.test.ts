@@ -53,7 +53,7 @@ it('splits a text into what is plain and what is a topic', () => {
   expect(pieces('')).toEqual([['', null]])
 })
 
-it('writes the editor text with colour, and nothing of it as markup', () => {
+it('writes topics in colour, and nothing of the text as markup', () => {
   expect(renderTopicHtml('两  只\r\n\r\n#猫咪')).toBe('<p>两&nbsp;&nbsp;只</p><p><br></p><p><span style="color:#3D7CFF;">#猫咪</span></p>')
   expect(renderTopicHtml('<img src=x onerror="a&b">#x<b>')).toBe(
     '<p>&lt;img&nbsp;src=x&nbsp;onerror="a&amp;b"&gt;<span style="color:#3D7CFF;">#x</span>&lt;b&gt;</p>',

@@ -103,7 +103,7 @@ export function buildTopicSegments(value: unknown, topics?: CommunityTopic[] | n
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\t': '&nbsp;'.repeat(4), ' ': '&nbsp;' }
 const escaped = (text: string) => text.replace(/[&<>\t ]/g, character => ESCAPES[character]!)
 
-/** The text as the editor holds it: a paragraph for each line, topics in colour. */
+/** The text as markup: a paragraph for each line, topics in colour. */
 export function renderTopicHtml(value: unknown): string {
   const text = String(value ?? '').replace(/\r\n?/g, '\n')
   if (!text) return ''

@@ -15,7 +15,7 @@ export function parseRouteParam(value: unknown): unknown {
 }
 
 /** The animal that a chat is about. */
-export function adoptionSourceOf(postId: unknown): ChatSource | undefined {
+function adoptionSourceOf(postId: unknown): ChatSource | undefined {
   const id = Number(postId)
   return Number.isSafeInteger(id) && id > 0 ? { scene: 'adoption', post_id: id } : undefined
 }

@@ -28,7 +28,7 @@ const ROLES = {
 const SKY = '#D6E8FF'
 const MINT = '#D1F0C2'
 
-export function symbolOf(title: string) {
+function symbolOf(title: string) {
   if (/[狗犬汪]/.test(title)) return { text: '🐕', background: SKY }
   return /[猫喵]/.test(title) ? { text: '🐱', background: SKY } : { text: '🐾', background: MINT }
 }
