@@ -81,6 +81,11 @@ test('after a reload or a changed address back leads to the page before', async 
   await page.getByRole('button', { name: '使用账号密码登录' }).click()
   await top(page, 'pages/login/account').getByRole('button', { name: '返回' }).click()
   await expect(top(page, 'pages/login/index')).toBeVisible()
+  await page.getByRole('button', { name: '使用账号密码登录' }).click()
+  await expect(page).toHaveURL(/account/)
+  await page.reload()
+  await top(page, 'pages/login/account').getByRole('button', { name: '返回' }).click()
+  await expect(top(page, 'pages/login/index')).toBeVisible()
   await page.goBack()
   await expect(top(page, 'pages/index/index')).toBeVisible()
 

@@ -75,7 +75,7 @@ function addEntry() {
  * touch brings those for the pages below, for what it opens itself and for a dialog over that.
  */
 function stockUp() {
-  while (depth < openPages().length + 2) addEntry()
+  while (depth < lost.length + openPages().length + 2) addEntry()
 }
 
 const nameEntry = () => history.replaceState(entryState(), '', address())
@@ -118,6 +118,8 @@ export function bindBackKey() {
   addEventListener('click', stockUp, true)
   watch(stack, ([first]) => {
     if (first?.flags.quit) lost = []
+    // A page that was left for the one below it.
+    else if (first && lost.at(-1) === addressOf(first)) lost.pop()
     // The address can wait until the page is drawn.
     setTimeout(nameEntry)
   })
