@@ -9,9 +9,9 @@ export function usePhone(next: Phone) {
   const edges = document.documentElement.style
   edges.setProperty('--status-bar', `${statusBarHeight}px`)
   edges.setProperty('--safe-bottom', `${safeArea ? screenHeight - safeArea.bottom : 0}px`)
-  next.keyboard.onHeight((_, covered) => {
-    edges.setProperty('--keyboard', `${covered}px`)
+  next.keyboard.onCovered(height => edges.setProperty('--keyboard', `${height}px`))
+  next.keyboard.onHeight(height => {
     // Sheets end above the keyboard, and the field in use may stand where they ended before.
-    if (covered) document.querySelector('.page-layer :is(input, textarea):focus')?.scrollIntoView({ block: 'nearest' })
+    if (height) document.querySelector('.page-layer :is(input, textarea):focus')?.scrollIntoView({ block: 'nearest' })
   })
 }

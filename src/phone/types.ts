@@ -20,8 +20,9 @@ export interface Phone {
   share?(options: { text: string; href?: string; title?: string }): Promise<void>
   keyboard: {
     hide(): void
-    /** An iPhone moves the page up to the field in use: the keyboard covers less of it than its height then. */
-    onHeight(listener: (height: number, covered: number) => void): () => void
+    onHeight(listener: (height: number) => void): () => void
+    /** How much of the page it covers: less than its height where an iPhone has moved the page up. */
+    onCovered(listener: (height: number) => void): () => void
   }
   lifecycle: AppLifecycle
   chat: ChatClient

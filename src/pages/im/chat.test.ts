@@ -334,13 +334,14 @@ it('lets go of the conversation with the sign-out, and keeps the list to whoever
 
 it('gives the emoji the place of the keyboard, and back, without a jump', async () => {
   const app = await startApp({ phone: 'ios', signedIn: '艾米', open: '/pages/setting/block-list' })
-  const listeners = new Set<(height: number, covered: number) => void>()
-  app.phone.keyboard.onHeight = listener => {
+  const listeners = new Set<(height: number) => void>()
+  const listen = (listener: (height: number) => void) => {
     listeners.add(listener)
     return () => listeners.delete(listener)
   }
+  Object.assign(app.phone.keyboard, { onHeight: listen, onCovered: listen })
   async function raise(height: number) {
-    for (const listener of listeners) listener(height, height)
+    for (const listener of listeners) listener(height)
     await app.settle()
   }
   const lifted = () => {

@@ -23,7 +23,11 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     pickers: browserPickers(),
     clipboard: navigator.clipboard && { write: text => navigator.clipboard.writeText(text) },
     share: navigator.share && (options => navigator.share(shareData(options)).catch(refused)),
-    keyboard: { hide: hideKeyboard, onHeight: onKeyboardHeight },
+    keyboard: {
+      hide: hideKeyboard,
+      onHeight: onView(['resize'], keyboardHeight),
+      onCovered: onView(['resize', 'scroll'], view => keyboardHeight(view) - Math.max(0, view.pageTop)),
+    },
     lifecycle: browserLifecycle(),
     location: browserLocation(),
     chat: socketChat(wire.connect, network.network, 'pawlyra'),
@@ -47,15 +51,13 @@ function hideKeyboard() {
 }
 
 /** The keyboard takes what the visible part of the window lacks. */
-function onKeyboardHeight(listener: (height: number, covered: number) => void) {
+const keyboardHeight = (view: VisualViewport) => innerHeight - view.height
+
+/** Measures the visible part of the window anew with each of these events. */
+const onView = (events: string[], measure: (view: VisualViewport) => number) => (listener: (height: number) => void) => {
   const view = window.visualViewport
-  const changed = () => {
-    // Whoever zooms into the page sees less of it too.
-    if (!view || view.scale > 1.01) return
-    const height = Math.max(0, Math.round(innerHeight - view.height))
-    listener(height, Math.max(0, height - Math.max(0, Math.round(view.pageTop))))
-  }
-  const events = ['resize', 'scroll']
+  // Whoever zooms into the page sees less of it too.
+  const changed = () => view && view.scale <= 1.01 && listener(Math.max(0, Math.round(measure(view))))
   for (const event of events) view?.addEventListener(event, changed)
   return () => events.forEach(event => view?.removeEventListener(event, changed))
 }

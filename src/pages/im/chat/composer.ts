@@ -30,15 +30,16 @@ export function useComposerPanels(mayWrite: () => boolean) {
 
   useBackEnds(() => activePanel.value !== '', closePanel)
 
-  const unbind = phone.keyboard.onHeight((height, covered) => {
-    coveredHeight.value = covered
+  const unbindCovered = phone.keyboard.onCovered(height => (coveredHeight.value = height))
+  const unbindHeight = phone.keyboard.onHeight(height => {
     // On its way down it may tell heights too.
     if (!height || !composerFocus.value) return
     lastKeyboardHeight.value = height
     closePanel()
   })
   onBeforeUnmount(() => {
-    unbind()
+    unbindCovered()
+    unbindHeight()
     clearTimeout(closing)
   })
 
