@@ -110,6 +110,8 @@ describe('photos', () => {
     app.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))
     await app.tap('发布')
     expect([sent(app)[0]?.images, app.sees('发布成功，审核通过后其他人可见，1张照片上传失败')]).toEqual([['https://a/1.jpg'], true])
+    await app.wait(500)
+    expect([app.route(), app.sees('1张照片上传失败')]).toEqual(['pages/community/detail', true])
 
     const other = await open({ community_id: 2, images: [LOCAL] })
     other.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))

@@ -50,7 +50,7 @@ async function sendRequest<Data>(method: HttpMethod, path: string, data: object,
     return (await performRequest(method, path, data, options)) as Data
   } catch (error) {
     // Not marked itself: whoever waited for the same token has the same error.
-    if (isLeft()) throw { ...fieldsOf(error), message: words(error), handled: true }
+    if (isLeft()) throw { message: words(error), ...fieldsOf(error), handled: true }
     const { handled, statusCode } = fieldsOf(error)
     if (!handled && !statusCode && !isSilent(options)) void showAppToast({ title: '网络错误', type: 'error', icon: 'none' })
     throw error

@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { navigateTo, redirectTo, usePage } from '@/phone'
 import { usePetAlbumStore } from '@/stores/pet-album'
 import { emitDiaryPublished } from '@/utils/community/published'
+import { showAppToast } from '@/utils/device/feedback'
 import { goBack } from '@/utils/page/leave'
 import { openPage } from '@/utils/page/navigation'
 import { withQuery } from '@/utils/paths'
@@ -60,15 +61,22 @@ export function usePublish(form: PublishForm, { selectedCommunity, isContentType
         has_vote: poll.value !== null,
       })
     },
-    async leave({ id }) {
-      if (isDiaryPost.value || (isEdit.value && form.fromDetail.value)) return goBack()
-      if (!id) return void (leaving.value = false)
-      const opened = await openPage(withQuery('/pages/community/detail', { id }), [redirectTo, navigateTo])
-      // Staying would lose what is written on: the next tap only tries to leave. Whoever has gone back already goes no further.
-      return opened || (page.shown && goBack())
+    async leave({ id, missing }) {
+      const left = await leaveFor(id)
+      // What the page has said of them went with it.
+      if (missing && !page.shown) void showAppToast({ title: `${missing}张照片上传失败`, type: 'warning' })
+      return left
     },
     after: 400,
   })
+
+  async function leaveFor(id: number | null) {
+    if (isDiaryPost.value || (isEdit.value && form.fromDetail.value)) return goBack()
+    if (!id) return void (leaving.value = false)
+    const opened = await openPage(withQuery('/pages/community/detail', { id }), [redirectTo, navigateTo])
+    // Staying would lose what is written on: the next tap only tries to leave. Whoever has gone back already goes no further.
+    return opened || (page.shown && goBack())
+  }
 
   const isPublished = computed(() => stays.value && !form.hasUnsavedChanges.value)
   const submitDisabled = computed(() => busy.value || leaving.value || isPublished.value || form.entryLoading.value || !canSubmit.value)

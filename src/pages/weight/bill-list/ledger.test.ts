@@ -141,6 +141,8 @@ it('shows a bill whose answer was lost once its user gives up', async () => {
   await app.type('金额', '66')
   await app.tap('医疗')
   await app.tap('保存这笔')
+  app.phone.pickers.date = async () => '2026-03-08'
+  await app.tap('账单日期')
   await app.tap('关闭')
   await app.wait(400)
   expect(app.sees('¥2,549')).toBe(true)

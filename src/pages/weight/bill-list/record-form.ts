@@ -27,6 +27,8 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
   /** The moment of the bill. A further try is about the same one. */
   let moment = ''
   watch(date, () => (moment = ''), { flush: 'sync' })
+  /** A try that failed may have booked the bill all the same. */
+  let tried = false
 
   watch(pets, known => {
     if (!known.some(({ id }) => id === petId.value)) petId.value = known[0]?.id
@@ -34,6 +36,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
 
   const { run: save, busy: saving } = useSubmit(
     async () => {
+      tried = true
       const bill = {
         amount: Number(amount.value),
         category: category.value!,
@@ -76,6 +79,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     open() {
       if (!pets.value.length) return void showAppToast({ title: '请先添加宠物', icon: 'none' })
       moment = ''
+      tried = false
       amount.value = ''
       subcategory.value = undefined
       note.value = ''
@@ -87,8 +91,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
       phone.keyboard.hide()
       if (saving.value) return
       visible.value = false
-      // A try that failed may have booked it all the same.
-      if (!moment) return
+      if (!tried) return
       bus.emit('expenseRecordUpdated', true)
       void saved()
     },

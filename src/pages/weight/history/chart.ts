@@ -1,4 +1,4 @@
-import { roundTo, toDecimals } from '../numbers'
+import { toDecimals } from '../numbers'
 
 export interface ChartEntry {
   label: string
@@ -46,10 +46,10 @@ export function layOutChart(data: readonly ChartEntry[], width: number, height: 
   return { points, lines, dates: datedPoints(points), baseline }
 }
 
-/** Whole numbers, unless two would be the same: a cat's month is a matter of grams. */
+/** As few decimals as tell the lines apart: a cat's month is a matter of grams. */
 function axisLabels(values: number[]): string[] {
-  const whole = values.map(value => String(roundTo(value, 0)))
-  return new Set(whole).size === LINES ? whole : values.map(value => toDecimals(value, 2))
+  const written = [0, 1, 2].map(decimals => values.map(value => toDecimals(value, decimals)))
+  return written.find(labels => new Set(labels).size === LINES) ?? written[2]!
 }
 
 /** Up to eight points all have their date; of more only so many that they can be read. */

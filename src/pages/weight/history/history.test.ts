@@ -53,7 +53,7 @@ it('lays out the chart', () => {
   const dates = (count: number) => chart(...Array.from({ length: count }, () => 1))?.dates.map(({ label }) => Number(label))
 
   expect(read(4, 9)).toEqual(['10', '8', '7', '5', '4'])
-  expect(read(4, 6)).toEqual(['6.20', '5.60', '5.00', '4.40', '3.80'])
+  expect(read(4, 6)).toEqual(['6.2', '5.6', '5.0', '4.4', '3.8'])
   expect(read(5.85, 5.95)).toEqual(['5.96', '5.93', '5.90', '5.87', '5.84'])
   expect(chart(5)?.points).toMatchObject([{ x: 32, y: 86 }])
   expect([chart(), chart(1, Number.NaN)]).toEqual([undefined, undefined])
