@@ -5,7 +5,7 @@ import { tell } from '../chat/notices'
 import { area, bodyOf, caller, notFound, ok, refuse, signedIn, textOf, type Call } from '../http'
 import { refuseBlocked } from '../user/circles'
 import { findUser, users, type User } from '../user/users'
-import { carerOf, carers, DAY, named, newId, ownPetOf, petOf, pets, type Pet } from './pets'
+import { carerOf, carers, DAY, newId, ownPetOf, petOf, pets, type Pet } from './pets'
 
 const INVITATION_LIFE = 7 * DAY
 
@@ -29,7 +29,7 @@ const invitation = (
   expiresIn: number,
   status: Invitation['status'] = 'pending',
 ): Invitation => {
-  const pet = named(petName)
+  const pet = pets.find(({ name }) => name === petName)!
   const expiresAt = Date.now() + expiresIn * DAY
   return {
     id,

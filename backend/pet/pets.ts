@@ -46,7 +46,7 @@ export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, b
   unit: unitOf(type),
 }))
 
-export const named = (name: string) => pets.find(pet => pet.name === name)!
+const named = (name: string) => pets.find(pet => pet.name === name)!
 Object.assign(named('奶茶'), { birth_date: dateText(daysAgo(4 * 365 + 120)) })
 Object.assign(named('小灰'), { birth_date: dateText(daysAgo(2 * 365 + 60)) })
 Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 4}-01-01`, birth_date_precision: 'year' })
