@@ -2,6 +2,7 @@ import { browserPhone } from './browser'
 import { takeCaretAlong } from './browser/caret'
 import { bindMouseAsTouch } from './browser/touch'
 import { usePhone } from './current'
+import { firstLookOver } from './start-pages'
 import type { PrivacyPrompt } from './types'
 
 export * as bus from './bus'
@@ -27,9 +28,14 @@ export { default as WebView } from './WebView.vue'
 export async function startPhone(androidPrivacy?: PrivacyPrompt) {
   const name = new URLSearchParams(location.search).get('phone') ?? 'android'
   bindMouseAsTouch()
+  void firstLookOver.then(() => import('./browser/mouse')).then(({ bindMouseScrolling }) => bindMouseScrolling())
   takeCaretAlong()
-  if (import.meta.env.MODE !== 'production' && name !== 'web') {
-    const { askForPrivacyConsent, isModel, simulatedPhone } = await import('./simulated')
+  if (import.meta.env.MODE !== 'production') {
+    const { askForPrivacyConsent, isModel, localWebPages, simulatedPhone } = await import('./simulated')
+    if (name === 'web') {
+      const web = browserPhone()
+      return usePhone({ ...web, webPages: localWebPages(web) })
+    }
     const model = isModel(name) ? name : 'android'
     usePhone(simulatedPhone(model))
     if (androidPrivacy && model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy)

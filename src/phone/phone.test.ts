@@ -82,6 +82,7 @@ it('lets wheels be turned for a day, a time and a choice', async () => {
   const cases: [() => Promise<unknown>, string, unknown][] = [
     [() => pickers.date(), '确定', '2026-03-10'],
     [() => pickers.date({ value: '2024-02-29' }), '确定', '2024-02-29'],
+    [() => pickers.date({ value: '1931-03-08' }), '确定', '1931-03-08'],
     [() => pickers.date({ value: '2030-01-01', end: '2026-03-10' }), '确定', '2026-03-10'],
     [() => pickers.time(), '确定', '08:05'],
     [() => pickers.choice({ items: ['猫', '狗'], index: 1 }), '确定', 1],

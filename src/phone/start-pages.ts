@@ -4,7 +4,7 @@ import { dropSecondTaps } from './browser/double-tap'
 import { raiseAppError } from './browser/lifecycle'
 import { phone } from './current'
 import { bindBackKey } from './pages/back-key'
-import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
+import { addressOf, canOpen, entryAddress, followApp, openPages, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
 const FIRST_LOOK = import.meta.env.PROD ? 2000 : 0
@@ -37,12 +37,14 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
     },
   })
   const named = location.hash.slice(1)
+  /** After a reload, the pages that lay below. */
+  const below: string[] | undefined = history.state?.below
   app.mount('#app')
   bindBackKey()
   dropSecondTaps()
   nameWindow()
   phone.lifecycle.onShow(() => followApp(true))
-  await openFirst(named, ready)
+  await openFirst(named, below, ready)
   setTimeout(() => {
     endFirstLook()
     if (import.meta.env.PROD) void preloadPages(Object.values(pages.loaders))
@@ -50,10 +52,10 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
 }
 
 /** The page that the address names, else the app's own first one. */
-async function openFirst(named: string, ready?: Promise<unknown>) {
+async function openFirst(named: string, below?: string[], ready?: Promise<unknown>) {
   if (canOpen(named) && !named.startsWith(entryAddress())) {
     await ready
-    const opened = await reLaunch(named).then(
+    const opened = await reLaunch(named, below).then(
       () => true,
       () => false,
     )
@@ -90,8 +92,10 @@ const idle = () =>
 
 /** Loads the whole app anew, on this page. */
 export function reloadApp(url: string) {
+  const open = openPages().map(addressOf)
+  const below = open.includes(url) ? open.slice(0, open.lastIndexOf(url)) : open
   // A new hash alone would open its page in the app that is about to go.
-  history.replaceState(history.state, '', `#${url}`)
+  history.replaceState({ ...history.state, below }, '', `#${url}`)
   location.reload()
 }
 

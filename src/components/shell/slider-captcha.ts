@@ -17,11 +17,18 @@ export interface CaptchaPuzzle {
   pieceY: number
 }
 
+/** A finger on the knob, or an arrow key that stands in for one. */
+interface Slide {
+  touches: Iterable<Pick<Touch, 'clientX' | 'clientY'>>
+}
+
 /** How far the finger is from where it came down, to the right and down, and since how many ms. */
 type TrailPoint = [x: number, y: number, ms: number]
 
 const MOST_POINTS = 400
 const SHORTEST_SLIDE = 10
+/** How far one press of an arrow key moves the knob, in px. */
+const KEY_STEP = 4
 const SHAKE_TIME = 450
 
 interface Options {
@@ -92,13 +99,13 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
     drag = undefined
   }
 
-  function beginDrag({ touches: [finger] }: TouchEvent) {
+  function beginDrag({ touches: [finger] }: Slide) {
     if (!finger || verifying.value || loading.value || !puzzle.value) return
     drag = { x: finger.clientX, y: finger.clientY, at: now(), knobX: knobX.value }
     trail = [[0, 0, 0]]
   }
 
-  function moveDrag({ touches: [finger] }: TouchEvent) {
+  function moveDrag({ touches: [finger] }: Slide) {
     if (!drag || !finger) return
     const [right, down] = [finger.clientX - drag.x, finger.clientY - drag.y]
     knobX.value = Math.min(Math.max(0, drag.knobX + right), knobTravel)
@@ -110,6 +117,12 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
     drag = undefined
     if (knobX.value < SHORTEST_SLIDE) knobX.value = 0
     else void submit()
+  }
+
+  function slideByKey(right: number) {
+    const [clientX, clientY] = [knobX.value, 0]
+    if (!drag) beginDrag({ touches: [{ clientX, clientY }] })
+    moveDrag({ touches: [{ clientX: clientX + right * KEY_STEP, clientY }] })
   }
 
   async function submit() {
@@ -154,5 +167,6 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
     beginDrag,
     moveDrag,
     endDrag,
+    slideByKey,
   })
 }

@@ -1,6 +1,7 @@
 import './dialogs.css'
 import { failure, success } from '../failure'
 import { onBackKey } from '../pages/back-key'
+import { holdFocus } from '../pages/hold-focus'
 import type { NativeDialogs } from '../types'
 
 interface Choice {
@@ -41,6 +42,7 @@ export function ask(options: {
     const close = (index: number) => {
       letGo()
       shade.remove()
+      giveFocusBack()
       resolve(index)
     }
     const letGo = onBackKey(() => options.closable && close(-1))
@@ -56,7 +58,7 @@ export function ask(options: {
     shade.append(card)
     if (options.closable) shade.onclick = event => event.target === shade && close(-1)
     phoneLayer().append(shade)
-    card.focus()
+    const giveFocusBack = holdFocus(shade)
   })
 }
 

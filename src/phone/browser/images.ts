@@ -1,5 +1,4 @@
 import { failure } from '../failure'
-import { onBackKey } from '../pages/back-key'
 import type { Images } from '../types'
 import { dropFile, keepFile } from './files'
 
@@ -79,17 +78,8 @@ export const browserImages = (): Images => ({
   },
 
   async preview({ urls, current = 0 }) {
-    const { showImagePreview } = await import('./preview')
-    const index = typeof current === 'number' ? current : urls.indexOf(current)
-    const letGo = onBackKey(() => preview?.close())
-    const preview = showImagePreview({
-      images: urls,
-      startPosition: Math.max(0, index),
-      teleport: '#phone',
-      closeOnPopstate: false,
-      showIndex: urls.length > 1,
-      onClose: letGo,
-    })
+    const { showPhotos } = await import('./preview')
+    showPhotos(urls, Math.max(0, typeof current === 'number' ? current : urls.indexOf(current)))
   },
 
   async saveToAlbum({ filePath }) {

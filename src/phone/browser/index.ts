@@ -1,13 +1,12 @@
 import { socketChat } from '../chat/client'
 import { failure, words } from '../failure'
-import type { Phone } from '../types'
+import type { Phone, Pickers } from '../types'
 import { browserDevice } from './device'
 import { browserDialogs } from './dialogs'
 import { browserImages } from './images'
 import { browserLifecycle } from './lifecycle'
 import { browserLocation } from './location'
 import { browserNetwork, browserWire, reach, type Wire } from './network'
-import { browserPickers } from './pickers'
 import { browserStorage } from './storage'
 
 /** The app as a web page: whatever a browser can't do is missing. */
@@ -20,7 +19,7 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     device: browserDevice(),
     dialogs: browserDialogs(),
     images: browserImages(),
-    pickers: browserPickers(),
+    pickers: latePickers,
     clipboard: navigator.clipboard && { write: text => navigator.clipboard.writeText(text) },
     share: navigator.share && (options => navigator.share(shareData(options)).catch(refused)),
     keyboard: {
@@ -33,6 +32,13 @@ export function browserPhone(wire: Wire = browserWire): Phone {
     chat: socketChat(wire.connect, network.network, 'pawlyra'),
     webPages: { address: url => url, origin: origin => origin, reach: url => reach(wire, url) },
   }
+}
+
+/** Their wheels come with the first use. */
+const latePickers: Pickers = {
+  date: async options => (await import('./pickers')).pickers.date(options),
+  time: async options => (await import('./pickers')).pickers.time(options),
+  choice: async options => (await import('./pickers')).pickers.choice(options),
 }
 
 /** Most targets put text and address together, so a text that ends with the address loses it. */

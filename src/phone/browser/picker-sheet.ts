@@ -7,12 +7,46 @@ import { DatePicker } from 'vant/es/date-picker'
 import { Picker } from 'vant/es/picker'
 import { Popup } from 'vant/es/popup'
 import { TimePicker } from 'vant/es/time-picker'
-import { createApp, defineComponent, h, onMounted, ref, type Component } from 'vue'
+import { createApp, defineComponent, h, nextTick, onMounted, ref, type Component } from 'vue'
 
 import { onBackKey } from '../pages/back-key'
+import { holdFocus } from '../pages/hold-focus'
 import { element, phoneLayer } from './dialogs'
 
 export { DatePicker, Picker, TimePicker }
+
+const CHOSEN = '.van-picker-column__item--selected'
+/** How far a mouse wheel turns for one line of a date wheel, in px. */
+const LINE = 44
+
+/** Arrow keys go from wheel to wheel and turn them, Enter takes what stands there. */
+function turnByKey(event: KeyboardEvent) {
+  const { currentTarget, target } = event
+  const sheet = currentTarget as HTMLElement
+  const chosen = [...sheet.querySelectorAll<HTMLElement>(CHOSEN)]
+  const at = Math.max(0, chosen.indexOf(target as HTMLElement))
+  const next = {
+    ArrowUp: chosen[at]?.previousElementSibling,
+    ArrowDown: chosen[at]?.nextElementSibling,
+    ArrowLeft: chosen[at - 1],
+    ArrowRight: chosen[at + 1],
+    Enter: (target as HTMLElement).matches('button') ? undefined : sheet.querySelector('.van-picker__confirm'),
+  }[event.key]
+  if (!(next instanceof HTMLElement)) return
+  event.preventDefault()
+  next.click()
+  next.focus({ preventScroll: true })
+}
+
+let rolled = 0
+function turnByMouse({ target, deltaY }: WheelEvent) {
+  rolled += deltaY
+  if (Math.abs(rolled) < LINE) return
+  const chosen = (target as Element).closest('.van-picker-column')?.querySelector(CHOSEN)
+  const next = rolled > 0 ? chosen?.nextElementSibling : chosen?.previousElementSibling
+  rolled = 0
+  if (next instanceof HTMLElement) next.click()
+}
 
 /** Lets the user turn the picker's wheels; answers what stands there in the end, or nothing after a step back. */
 export function turnWheels(picker: Component, wheels: { title: string; modelValue: unknown[] } & Record<string, unknown>) {
@@ -22,13 +56,19 @@ export function turnWheels(picker: Component, wheels: { title: string; modelValu
     const host = element('div', 'phone-picker')
     const sheet = defineComponent(() => {
       const show = ref(false)
+      let giveFocusBack = () => {}
       const close = (chosen?: (string | number)[]) => {
         letGo()
+        giveFocusBack()
         show.value = false
         resolve(chosen)
       }
       const letGo = onBackKey(close)
-      onMounted(() => (show.value = true))
+      onMounted(async () => {
+        show.value = true
+        await nextTick()
+        giveFocusBack = holdFocus(host)
+      })
       const onConfirm = ({ selectedValues }: { selectedValues: (string | number)[] }) => close(selectedValues)
       const onClosed = () => {
         app.unmount()
@@ -37,7 +77,16 @@ export function turnWheels(picker: Component, wheels: { title: string; modelValu
       return () =>
         h(
           Popup,
-          { show: show.value, position: 'bottom', round: true, lockScroll: false, role: 'dialog', onClickOverlay: () => close(), onClosed },
+          {
+            show: show.value,
+            position: 'bottom',
+            round: true,
+            lockScroll: false,
+            role: 'dialog',
+            'aria-label': wheels.title,
+            onClickOverlay: () => close(),
+            onClosed,
+          },
           () =>
             h(picker, {
               confirmButtonText: '确定',
@@ -49,6 +98,8 @@ export function turnWheels(picker: Component, wheels: { title: string; modelValu
             }),
         )
     })
+    host.addEventListener('keydown', turnByKey)
+    host.addEventListener('wheel', turnByMouse, { passive: true })
     const app = createApp(sheet)
     phoneLayer().append(host)
     app.mount(host)

@@ -2,12 +2,11 @@ import { reactive } from 'vue'
 
 import { now } from '../clock'
 import type { Pickers } from '../types'
+import { DatePicker, Picker, TimePicker, turnWheels } from './picker-sheet'
 
-const YEARS_BACK = 40
+const YEARS_BACK = 120
 const YEARS_AHEAD = 20
 const UNITS: Record<string, string> = { year: '年', month: '月', day: '日' }
-
-const sheet = () => import('./picker-sheet')
 
 /** A day of the phone's own calendar; the engine would read the same text as midnight of UTC. */
 function dayOf(text = ''): Date | undefined {
@@ -17,7 +16,7 @@ function dayOf(text = ''): Date | undefined {
 
 const twoDigits = (part: number) => String(part).padStart(2, '0')
 
-export const browserPickers = (): Pickers => ({
+export const pickers: Pickers = {
   async date({ title = '选择日期', value, start, end } = {}) {
     const today = new Date(now())
     const minDate = dayOf(start) ?? new Date(today.getFullYear() - YEARS_BACK, 0, 1)
@@ -40,20 +39,17 @@ export const browserPickers = (): Pickers => ({
       maxDate,
       formatter: (type: string, option: { text: string }) => ({ ...option, text: option.text + UNITS[type] }),
     })
-    const { DatePicker, turnWheels } = await sheet()
     const chosen = await turnWheels(DatePicker, wheels)
     return chosen?.join('-')
   },
 
   async time({ title = '选择时间', value } = {}) {
-    const { TimePicker, turnWheels } = await sheet()
     const shown = value || new Date(now()).toTimeString().slice(0, 5)
     return (await turnWheels(TimePicker, { title, modelValue: shown.split(':') }))?.join(':')
   },
 
   async choice({ title = '请选择', items, index = 0 }) {
-    const { Picker, turnWheels } = await sheet()
     const columns = items.map((text, value) => ({ text, value }))
     return (await turnWheels(Picker, { title, modelValue: [index], columns }))?.map(Number)[0]
   },
-})
+}

@@ -8,5 +8,30 @@ import 'vant/es/swipe/index.css'
 import 'vant/es/swipe-item/index.css'
 import 'vant/es/image-preview/index.css'
 import './preview.css'
+import { showImagePreview } from 'vant/es/image-preview'
+import { nextTick } from 'vue'
 
-export { showImagePreview } from 'vant/es/image-preview'
+import { onBackKey } from '../pages/back-key'
+import { holdFocus } from '../pages/hold-focus'
+import { element, phoneLayer } from './dialogs'
+
+const host = element('div', '')
+
+/** Photos over the whole phone, until a tap or a press of back. */
+export function showPhotos(images: string[], startPosition: number) {
+  phoneLayer().append(host)
+  let giveFocusBack = () => {}
+  const letGo = onBackKey(() => viewer?.close())
+  const viewer = showImagePreview({
+    images,
+    startPosition,
+    teleport: host,
+    closeOnPopstate: false,
+    showIndex: images.length > 1,
+    onClose() {
+      letGo()
+      giveFocusBack()
+    },
+  })
+  void nextTick(() => (giveFocusBack = holdFocus(host)))
+}

@@ -55,13 +55,11 @@ export function useBackEnds(isOn: () => boolean, close: () => void) {
 
 /** How many entries of ours lie below the current one. */
 let depth = 0
-/** Addresses of the pages below the open ones that a reload or a changed address has closed. */
-let lost: string[] = []
 /** Of the history, when we last added to it: what it has grown by since comes from a frame. */
 let length = 0
 
 /** What an entry keeps for a reload; one of an older release is its depth alone. */
-const entryState = () => ({ depth, below: [...lost, ...openPages().slice(0, -1).map(addressOf)] })
+const entryState = () => ({ depth, below: openPages().slice(0, -1).map(addressOf) })
 const depthOf = (state: ReturnType<typeof entryState> | number | null) => (typeof state === 'number' ? state : state?.depth)
 
 function addEntry() {
@@ -71,11 +69,11 @@ function addEntry() {
 }
 
 /**
- * Browsers pass over the whole app once it has added an entry that no touch led to. So a press of back adds none: each
- * touch brings those for the pages below, for what it opens itself and for a dialog over that.
+ * Browsers pass over the whole app once it has added an entry that no touch led to. So neither a press of back nor a
+ * reload adds any: each touch brings those for the pages below, for what it opens itself and for a dialog over that.
  */
 function stockUp() {
-  while (depth < lost.length + openPages().length + 2) addEntry()
+  while (depth < openPages().length + 2) addEntry()
 }
 
 const nameEntry = () => history.replaceState(entryState(), '', address())
@@ -112,17 +110,13 @@ export function useFrameEntries(): () => void {
 /** The browser's back button is the phone's back key: each press goes down one entry. The address names the page on top. */
 export function bindBackKey() {
   depth = depthOf(history.state) ?? 0
-  lost = history.state?.below ?? []
-  nameEntry()
-  stockUp()
+  if (!history.state) {
+    nameEntry()
+    stockUp()
+  }
   addEventListener('click', stockUp, true)
-  watch(stack, ([first]) => {
-    if (first?.flags.quit) lost = []
-    // A page that was left for the one below it.
-    else if (first && lost.at(-1) === addressOf(first)) lost.pop()
-    // The address can wait until the page is drawn.
-    setTimeout(nameEntry)
-  })
+  // The address can wait until the page is drawn.
+  watch(stack, () => void setTimeout(nameEntry))
 
   addEventListener('popstate', ({ state }) => {
     const named = location.hash.slice(1)
@@ -130,10 +124,7 @@ export function bindBackKey() {
     // Without a state, somebody has changed the address of the open app.
     depth = depthOf(state) ?? depth + 1
     nameEntry()
-    if (state === null && canOpen(named)) {
-      lost.push(...openPages().map(addressOf))
-      void reLaunch(named)
-    }
+    if (state === null && canOpen(named)) void reLaunch(named, openPages().map(addressOf))
     if (depth < before) pressBack()
   })
   addEventListener('keydown', event => {
@@ -143,9 +134,8 @@ export function bindBackKey() {
 
 function pressBack() {
   if (closeUppermost()) return
-  // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app.
-  if (isOpening() || (!topPage()?.flags.quit && openPages().length > 1)) void navigateBack()
-  else if (lost.length) void reLaunch(lost.pop()!)
+  // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app, nor while the first page loads.
+  if (isOpening() || (!topPage()?.flags.quit && openPages().length !== 1)) void navigateBack()
   // Each entry of ours leads here once more, and the first one out of the app.
   else history.back()
 }

@@ -33,11 +33,13 @@ const page = (name: string, more: () => void = () => {}): Component =>
 
 const built = (component: Component) => async () => ({ default: component })
 
-beforeEach(async () => {
+beforeEach(() => start())
+
+async function start(address = '/', state: unknown = null) {
   vi.resetModules()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   document.body.innerHTML = '<div id="phone"><div id="app"></div></div>'
-  history.replaceState(null, '', '/')
+  history.replaceState(state, '', address)
   heard = []
   errors.length = 0
   phone = await import('@/phone')
@@ -60,7 +62,7 @@ beforeEach(async () => {
       'pages/lost': () => Promise.reject(new Error('chunk is gone')),
     },
   })
-})
+}
 
 const routes = () => phone.openPages().map(({ route }) => route)
 
@@ -146,6 +148,19 @@ it('tells of a sheet that could not be fetched, and fetches it again when it ope
 it('opens a page once however often it is tapped', async () => {
   await Promise.all([phone.navigateTo('/pages/detail?id=1'), phone.navigateTo('/pages/detail?id=1')])
   expect(routes()).toEqual(['pages/start', 'pages/detail'])
+})
+
+it('stands after a reload where it stood, and opens the pages below once the user comes back to them', async () => {
+  const added = vi.spyOn(history, 'pushState')
+  await start('/#/pages/me', { depth: 1, below: ['/pages/home', '/pages/gone', '/pages/detail?id=1', '/pages/detail?id=2'] })
+  expect([heard[0], routes()]).toEqual(['me setup', ['pages/home', 'pages/detail', 'pages/detail', 'pages/me']])
+  heard = []
+  // A second tap while that page is on its way doesn't close it too.
+  await Promise.all([phone.navigateBack(2), phone.navigateBack()])
+  expect(heard).toEqual(['detail setup', 'detail load {"id":"1"}', 'me hide', 'detail show', 'detail ready', 'me unload'])
+  expect(routes()).toEqual(['pages/home', 'pages/detail'])
+  // No touch has led to more of them: a browser would pass over the whole app.
+  expect(added).not.toHaveBeenCalled()
 })
 
 it('reports the end again to whoever goes up a little and comes back', async () => {

@@ -67,6 +67,9 @@ export function setUpPages(next: PagesConfig) {
   config = next
 }
 
+/** One that isn't lies below by its address alone: a reload has closed it, and it opens anew once the user comes back to it. */
+const isDrawn = (page?: PageRecord) => mountedPages.some(one => one === page)
+
 /** The open pages and the tabs that wait. */
 export const livingPages = () => mountedPages.filter(page => page.place !== 'leaving')
 
@@ -96,7 +99,7 @@ export function navigateTo(url: string, listeners?: ChannelListeners): Promise<P
   const pending = underWay.get(url)
   if (pending) return pending
   const opened = move('navigateTo', async () => {
-    if (stack.value.length >= MOST_PAGES) throw new Error('too many pages are open')
+    if (stack.value.filter(isDrawn).length >= MOST_PAGES) throw new Error('too many pages are open')
     return (await draw(url, { motion: 'push', listeners, place: page => [...stack.value, page] })).channel
   })
   underWay.set(url, opened)
@@ -112,10 +115,12 @@ export const redirectTo = (url: string) =>
     if (replaced) close(replaced)
   })
 
-export const reLaunch = (url: string) =>
+/** Closes all pages for this one; `below` are the addresses that back leads to from there. */
+export const reLaunch = (url: string, below: string[] = []) =>
   move('reLaunch', async () => {
     const closing = livingPages()
-    await draw(url, { tabs: true, place: page => [page] })
+    const undrawn = below.filter(canOpen).map(address => newRecord(address, {}, () => {}))
+    await draw(url, { tabs: true, place: page => [...undrawn, page] })
     for (const page of closing) close(page)
   })
 
@@ -137,13 +142,17 @@ export const switchTab = (url: string) =>
     if (kept) show(kept)
   })
 
-export const navigateBack = (delta = 1) =>
+export const navigateBack = (delta = 1, left = topPage()) =>
   move('navigateBack', async () => {
+    // A page below that opens anew takes its time: a second tap meant the same way back.
+    if (left?.place === 'leaving') return
     if (stack.value.length < 2) throw new Error('no page lies below')
     const keep = Math.max(1, stack.value.length - delta)
     const closing = stack.value.slice(keep)
     const top = closing.at(-1)
-    setStack(stack.value.slice(0, keep))
+    const below = stack.value[keep - 1]!
+    if (isDrawn(below)) setStack(stack.value.slice(0, keep))
+    else await draw(addressOf(below), { tabs: true, place: page => [...stack.value.slice(0, keep - 1), page] })
     for (const page of closing) close(page, page === top ? 'pop' : 'none')
     show(stack.value.at(-1)!)
   })
@@ -293,12 +302,14 @@ function close(page: PageRecord, motion: Motion = 'none') {
  */
 export const renewPages = (isForeign: (page: OpenPage) => boolean) =>
   move('renewPages', async () => {
+    // Nobody knows any more whose the others were.
+    setStack(stack.value.filter(page => isDrawn(page) || !page.flags.personal))
     const drawing = livingPages()
       .filter(isForeign)
       .map(page => {
         const others = stack.value.filter(one => one !== page)
         const closes = page.openerChannel || page.flags.personal || others.length === stack.value.length
-        if (!closes || !others.length) return renew(page)
+        if (!closes || !isDrawn(others.at(-1))) return renew(page)
         setStack(others)
         return close(page)
       })

@@ -85,7 +85,7 @@ async function shareSheet({ text }: { text: string }) {
 }
 
 /** The service's web site runs on the local backend, each host under a name of its own. */
-function localWebPages({ origin, webPages }: Phone): Phone['webPages'] {
+export function localWebPages({ origin, webPages }: Phone): Phone['webPages'] {
   const { port } = new URL(origin)
   return {
     ...webPages,

@@ -11,7 +11,8 @@ export function pageShare(dialogs: NativeDialogs) {
     if (!page) return
     const ways = [
       { text: '发送给朋友', hook: page.hooks.share, tell: () => call(page, 'share', { from: button ? 'button' : 'menu', data: button }) },
-      { text: '分享到朋友圈', hook: page.hooks.shareTimeline, tell: () => call(page, 'shareTimeline') },
+      // What a button shares is a part of the page, and goes to friends only.
+      { text: '分享到朋友圈', hook: button ? [] : page.hooks.shareTimeline, tell: () => call(page, 'shareTimeline') },
     ].filter(({ hook }) => hook.length)
     if (!ways.length) return void dialogs.toast({ title: '当前页面不可分享' })
 

@@ -15,7 +15,7 @@ interface Trade {
   amount: string
 }
 
-const CHOICES = ['确认支付', '取消支付', '支付失败', '未安装应用']
+const CHOICES = ['确认支付', '取消支付', '支付失败']
 
 /** A provider's app that asks what shall happen. It tells the local backend of a payment before the app hears of it. */
 export function simulatedPayment(
@@ -41,7 +41,9 @@ export function simulatedPayment(
   }
 
   async function confirm(provider: PaymentProvider, content: string) {
-    const chosen = await ask({ title: NAMES[provider], content, choices: CHOICES.map(text => ({ text })), sheet: true })
+    // A store comes with the phone.
+    const choices = provider === 'appleiap' ? CHOICES : [...CHOICES, '未安装应用']
+    const chosen = await ask({ title: NAMES[provider], content, choices: choices.map(text => ({ text })), sheet: true })
     if (chosen === 1) throw failure('requestPayment:fail cancel')
     if (chosen === 2) throw failure('requestPayment:fail declined')
     if (chosen === 3) {

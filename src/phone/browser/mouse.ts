@@ -1,0 +1,27 @@
+/** What is around an element and can be scrolled sideways, or down. */
+function scrollerOf(start: EventTarget | null, way: 'X' | 'Y') {
+  for (let one = start instanceof Element ? start : null; one; one = one.parentElement) {
+    const isLonger = way === 'X' ? one.scrollWidth > one.clientWidth : one.scrollHeight > one.clientHeight
+    if (isLonger && getComputedStyle(one)[`overflow${way}`] === 'auto') return one
+  }
+  return undefined
+}
+
+/** Whoever has no finger drags the rows that scroll sideways by mouse, and turns its wheel wherever it stands. */
+export function bindMouseScrolling() {
+  let row: Element | undefined
+  let start = 0
+
+  addEventListener('touchstart', ({ isTrusted, target, touches }) => {
+    // The browser itself follows a real finger.
+    row = isTrusted ? undefined : scrollerOf(target, 'X')
+    start = (row?.scrollLeft ?? 0) + (touches[0]?.clientX ?? 0)
+  })
+  addEventListener('touchmove', ({ defaultPrevented, touches }) => {
+    if (row && touches[0] && !defaultPrevented) row.scrollLeft = start - touches[0].clientX
+  })
+  addEventListener('wheel', ({ target, deltaY }) => {
+    if (target instanceof Element && target.closest('#phone')) return
+    scrollerOf(document.elementFromPoint(innerWidth / 2, innerHeight / 2), 'Y')?.scrollBy(0, deltaY)
+  })
+}
