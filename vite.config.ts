@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 
 import vue from '@vitejs/plugin-vue'
+import { normalizePath } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 import { staticPictures } from './assets/plugin.ts'
@@ -11,13 +12,14 @@ import { rpx } from './src/utils/rpx.ts'
 /** Turns design units in style sheets into lengths: 750rpx are the width of the phone. */
 const designUnits = {
   postcssPlugin: 'design-units',
-  Declaration(declaration: { value: string }) {
+  Declaration(declaration: { value: string; cloneBefore(change: { value: string }): void }) {
     if (declaration.value.includes('rpx')) declaration.value = rpx(declaration.value)
+    if (declaration.value.includes('dvh')) declaration.cloneBefore({ value: declaration.value.replaceAll('dvh', 'vh') })
   },
 }
 
 const FIRST_PAGES = ['/pages/launch/index.vue', '/pages/index/index.vue']
-const FIRST_FILES = ['/main.ts', ...FIRST_PAGES].map(file => fileURLToPath(new URL(`./src${file}`, import.meta.url)))
+const FIRST_FILES = ['/main.ts', ...FIRST_PAGES].map(file => normalizePath(fileURLToPath(new URL(`./src${file}`, import.meta.url))))
 
 export default defineConfig({
   plugins: [
@@ -29,9 +31,10 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
-  // The first versions that know every call of ours; the build only rewrites syntax.
+  // The build only rewrites syntax. These versions know every call of ours; for older ones src/older.ts adds what is missing.
   build: {
     target: ['chrome110', 'safari16.4'],
+    cssTarget: ['chrome88', 'safari16.4'],
     // Each page names fewer files to fetch, and home waits for nothing that only others need.
     rolldownOptions: {
       output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), debugName: 'shared', minShareCount: 15 }] } },
@@ -54,6 +57,8 @@ export default defineConfig({
     include: ['{src,backend,assets}/**/*.test.ts'],
     // Wherever the tests run, their days are as long as those of the app's users.
     env: { TZ: 'Asia/Shanghai' },
+    // A newer Node has a `localStorage` of its own, which would hide the page's.
+    execArgv: ['--no-experimental-webstorage'].filter(flag => process.allowedNodeEnvironmentFlags.has(flag)),
     silent: 'passed-only',
     // The first start of the whole app in a file reads all of its modules, which takes long on a busy machine.
     testTimeout: 60_000,
