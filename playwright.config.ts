@@ -33,7 +33,7 @@ export default defineConfig({
   webServer: running
     ? undefined
     : {
-        command: `vite build --mode simulated --outDir dist-local --logLevel warn && vite preview --outDir dist-local --port ${port} --strictPort`,
+        command: `npx vite build --mode simulated --outDir dist-local --logLevel warn && npx vite preview --outDir dist-local --port ${port} --strictPort`,
         port,
         timeout: 180_000,
       },

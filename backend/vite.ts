@@ -1,5 +1,5 @@
 import { getRequestListener } from '@hono/node-server'
-import { runnerImport, type Connect, type Plugin, type ViteDevServer } from 'vite'
+import { normalizePath, runnerImport, type Connect, type Plugin, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
 
 type Backend = typeof import('./index')
@@ -47,7 +47,7 @@ export const localBackend = (): Plugin => ({
     server.middlewares.use(middleware(load))
     const closeChats = acceptChats(server, load)
     // They still talk to the code before the change.
-    server.watcher.on('change', file => file.includes('/backend/') && closeChats())
+    server.watcher.on('change', file => normalizePath(file).includes('/backend/') && closeChats())
   },
   configurePreviewServer(server) {
     const loaded = runnerImport<Backend>('./backend/index.ts').then(({ module }) => module)

@@ -4,10 +4,20 @@ import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
+import { chromium } from '@playwright/test'
+
+/** Where no PATH leads: Chrome on a Mac and under Windows, and what `npx playwright install chromium` brings. */
+const ELSEWHERE = [
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:/Program Files/Google/Chrome/Application/chrome.exe',
+  chromium.executablePath(),
+]
+
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return folders.flatMap(folder => ['chromium', 'chromium-browser', 'google-chrome'].map(name => join(folder, name))).find(isProgram)
+  const named = folders.flatMap(folder => ['chromium', 'chromium-browser', 'google-chrome'].map(name => join(folder, name)))
+  return [...named, ...ELSEWHERE].find(isProgram)
 }
 
 function isProgram(file) {
@@ -30,7 +40,7 @@ if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href && !findChromi
   try {
     install()
   } catch {
-    console.error('The roads need Chromium: install it (Debian: apt-get install chromium fonts-noto-cjk), or name it in CHROMIUM.')
+    console.error('The roads need Chromium: install it, run "npx playwright install chromium", or name yours in CHROMIUM.')
     process.exit(1)
   }
 }

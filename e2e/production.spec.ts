@@ -34,6 +34,8 @@ test('a chat has its pictures from the backend', async ({ page }) => {
 })
 
 test('an open app finds its way after a new release', async ({ page }) => {
+  // On a machine without a network the browser says so, and the app would wait for one.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: true }))
   await page.goto(release.address)
   await page.getByRole('button', { name: '我知道了' }).click()
   await page.route(/assets\/.*\.js/, route => route.fulfill({ status: 404 }))

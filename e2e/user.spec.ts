@@ -18,13 +18,13 @@ test('opening the app checks in; a piece is learnt, a brand rated and talked abo
   await expect(brand).toContainText('评分后查看社区评分')
   await tap(page, '我要评分')
   await tap(page, '4 分')
-  await page.getByPlaceholder(/^说说你家宝贝吃这款的体验/).fill('舔完又舔碗边')
+  const taste = `舔完又舔碗边 ${Date.now()}`
+  await page.getByPlaceholder(/^说说你家宝贝吃这款的体验/).fill(taste)
   await tap(page, '提交评分')
   await expect(brand).toContainText('修改我的评分')
-  await expect(brand).toContainText('舔完又舔碗边')
 
   const reply = `第二碗也没剩 ${Date.now()}`
-  await page.getByRole('article').first().getByRole('button', { name: '回复' }).click()
+  await page.getByRole('article').filter({ hasText: taste }).getByRole('button', { name: '回复' }).click()
   await page.getByPlaceholder(/^回复 宠友/).fill(reply)
   await tap(page, '发送')
   await expect(page.getByRole('article').filter({ hasText: reply })).toBeVisible()
