@@ -3,6 +3,7 @@ import { notFound, refuse } from './refusal'
 
 /** Where the service's people live: times without a zone are theirs. */
 const ZONE = '+08:00'
+const DAY = 86_400_000
 
 export type Input = Record<string, unknown>
 
@@ -32,6 +33,9 @@ export function textOf(value: unknown, { name, min = 0, max = 500 }: TextRule): 
   return text
 }
 
+/** The phone number in "138 0000 0001", "+8613800000001" or digits at full width; nothing for any other text. */
+export const mobileIn = (text = '') => /^(?:\+?86)?(1\d{10})$/.exec(text.normalize('NFKC').replace(/[\s-]/g, ''))?.[1]
+
 interface NumberRule {
   name: string
   min?: number
@@ -55,6 +59,12 @@ export function dayOf(value: unknown, name: string): string {
   const date = new Date(`${day}T00:00:00Z`)
   const exists = /^\d{4}-\d{2}-\d{2}$/.test(day) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)
   return exists ? day : refuse(400, 'INVALID_INPUT', `${name}不正确`)
+}
+
+/** A day on which somebody may have been born. Where the user lives it can be tomorrow already. */
+export function bornOn(value: unknown, name: string): string {
+  const day = dayOf(value, name)
+  return new Date(day).getTime() < Date.now() + DAY ? day : refuse(400, 'INVALID_INPUT', `${name}不正确`)
 }
 
 /** A moment in ms, from a text with a zone or from local time without one. */

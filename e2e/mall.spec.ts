@@ -85,7 +85,7 @@ test('becomes a member on Android, and hears elsewhere where to go', async ({ pa
 
   await page.goto('about:blank')
   await page.goto('/?phone=harmony#/pages/vip/index')
-  await expect(page.getByText('请前往安卓App、苹果App、微信小程序查看开通')).toBeVisible()
+  await expect(page.getByText('请前往安卓App、苹果App查看开通')).toBeVisible()
 })
 
 test('a description from outside shows its text and pictures, and runs nothing', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 
+import { dayAt } from '../health/times'
 import { keepDrawing } from '../uploads'
 import { findUser } from '../user/users'
 import type { Agreement, Post } from './records'
@@ -46,11 +47,9 @@ function drawPage([heading, paragraphs]: [string, string[]], notes: string[]): s
   return `<svg xmlns="http://www.w3.org/2000/svg" width="840" height="1188" viewBox="0 0 840 1188" font-family="sans-serif"><rect width="840" height="1188" fill="#fffdf9"/><rect x="28" y="28" width="784" height="1132" rx="20" fill="none" stroke="#f0d9c8" stroke-width="3"/>${write(heading, 150, 46, 'font-weight="700"')}<path d="M80 190h680" stroke="#f05a28" stroke-width="4"/>${body.join('')}${foot.join('')}</svg>`
 }
 
-const dayOf = (time?: number) => new Date(time ?? 0).toISOString().slice(0, 10)
-
 /** The finished letter as pictures, with the names of both sides. */
 export function createLetter({ contractNo, signers }: Agreement, post: Post): { pages: string[]; hash: string } {
-  const [giver, adopter] = signers.map(({ userId, signedAt }) => `${findUser(userId)?.nickname}  ${dayOf(signedAt)}`)
+  const [giver, adopter] = signers.map(({ userId, signedAt }) => `${findUser(userId)?.nickname}  ${dayAt(signedAt!)}`)
   const notes = [`编号：${contractNo}`, `甲方（送养人）：${giver}`, `乙方（领养人）：${adopter}`]
   const drawn = letterPages(post).map(page => drawPage(page, notes))
   return {

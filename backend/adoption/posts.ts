@@ -1,11 +1,12 @@
 import type { AdoptionConfig, AdoptionPlace, AdoptionPost } from '../../src/pages/adoption/post'
 import { takeReport } from '../community/reports'
-import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { monthsSince } from '../health/times'
+import { area, bodyOf, bornOn, caller, idOf, notFound, numberOf, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { petTypes } from '../pet/pets'
 import { findUser, placeOf, type User } from '../user/users'
 import { publishAssurance, questions } from './config'
 import type { Post } from './records'
-import { cancelAgreement, DAY, favorites, findIntention, findPost, intentions, newId, posts } from './store'
+import { cancelAgreement, favorites, findIntention, findPost, intentions, newId, posts } from './store'
 
 const GUEST_PAGES = 2
 
@@ -14,7 +15,7 @@ const breedName = (typeId?: number, breedId?: number) =>
 
 function ageOf(birthDate: string): string {
   if (!birthDate) return ''
-  const months = Math.max(0, Math.floor((Date.now() - new Date(birthDate).getTime()) / (30.44 * DAY)))
+  const months = monthsSince(birthDate)
   if (months < 1) return '未满月'
   return months < 12 ? `${months}个月` : `${Math.floor(months / 12)}岁`
 }
@@ -113,7 +114,7 @@ function postFrom(input: Input) {
     typeId,
     breedId,
     gender: oneOf(input.gender ?? '', ['male', 'female', ''], '性别'),
-    birthDate: input.birth_date ? dayOf(input.birth_date, '出生日期') : '',
+    birthDate: input.birth_date ? bornOn(input.birth_date, '出生日期') : '',
     sterilized: STERILIZED[oneOf(input.sterilized ?? '', ['1', '0', ''], '绝育状态')],
     verifiedOnly: input.require_verified_applicants === true,
   }

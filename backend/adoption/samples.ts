@@ -1,6 +1,7 @@
 import type { AdoptionPlace } from '../../src/pages/adoption/post'
 import '../community/people'
 import type { Animal } from '../drawings/animals'
+import { dayBefore } from '../health/times'
 import { petTypes } from '../pet/pets'
 import { pictures } from '../pictures'
 import { findUser } from '../user/users'
@@ -67,7 +68,7 @@ function addPost({ days, breed, animal, months, photos = [1], ...more }: Animals
     ...more,
     typeId: type?.id,
     breedId: type?.breeds.find(({ name }) => name === breed)?.id,
-    birthDate: months ? new Date(ago(months * 30.5)).toISOString().slice(0, 10) : '',
+    birthDate: months ? dayBefore(months * 31) : '',
     createdAt: ago(days),
     photos: photos.map(n => pictures.scene(animal, n)),
     place: more.giverId === AMY ? AMYS_PLACE : placeIn(findUser(more.giverId)?.city ?? '', id),

@@ -1,3 +1,4 @@
+import { dayAt } from '../health/times'
 import { refuse } from '../http'
 import { did } from '../user/deeds'
 import { createLetter } from './letter'
@@ -75,7 +76,7 @@ export function completeAdoption(intention: Intention) {
 
 export function startAgreement(intention: Intention, createdAt = Date.now()): Agreement {
   const id = newId()
-  const day = new Date(createdAt).toISOString().slice(0, 10).replaceAll('-', '')
+  const day = dayAt(createdAt).replaceAll('-', '')
   const agreement: Agreement = {
     id,
     intentionId: intention.id,

@@ -49,7 +49,7 @@ const monthBefore = (months: number): string => {
 function sample([day, petName, amount, category, subcategory, note = '']: Row, months: number): Expense {
   const reached = Number(today().slice(8))
   const shown = months ? day : Math.max(1, Math.ceil((day * (reached - 1)) / 28))
-  const recordedAt = `${monthBefore(months)}-${String(shown).padStart(2, '0')}T${months || shown < reached ? '18:20' : '00:05'}`
+  const recordedAt = `${monthBefore(months)}-${String(shown).padStart(2, '0')}T${months || shown < reached ? '18:20' : '00:00'}`
   return {
     id: newId(),
     petId: petNamed(petName).id,

@@ -1,8 +1,8 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 import { call } from '../../test/backend'
 import { petNamed } from './owners'
-import { dayBefore, today } from './times'
+import { dayBefore, monthsSince, today } from './times'
 
 const milkTea = petNamed('奶茶').id
 const bean = petNamed('豆包').id
@@ -118,4 +118,10 @@ it('reminds of no pet that was deleted, but still of one that the user no longer
   expect(await isListed()).toBe(true)
   await call('老陈', 'DELETE', `/pets/${bread}`)
   expect(await isListed()).toBe(false)
+})
+
+it('counts a year from the birthday on, by the day where the people live', () => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T00:30:00+08:00'), toFake: ['Date'] })
+  expect(['2024-03-10', '2024-03-11', '2026-02-28', '2026-03-11'].map(monthsSince)).toEqual([24, 23, 0, 0])
+  vi.useRealTimers()
 })

@@ -12,5 +12,12 @@ export const dayBefore = (days: number, from = Date.now()) => dayAt(from - days 
 
 export const today = () => dayBefore(0)
 
+/** Whole months from a day until today. */
+export function monthsSince(day: string): number {
+  const [then, now] = [new Date(day), new Date(today())]
+  const months = (now.getUTCFullYear() - then.getUTCFullYear()) * 12 + now.getUTCMonth() - then.getUTCMonth()
+  return Math.max(0, now.getUTCDate() < then.getUTCDate() ? months - 1 : months)
+}
+
 /** A moment of the sample data: so many days ago at that time. */
 export const daysAgo = (days: number, time = '09:00') => `${dayBefore(days)}T${time}:00`

@@ -5,22 +5,22 @@ import { cities, districtAt, districts, placesIn, provinces } from './regions'
 
 let lastId = 0
 
-function sample(name: string, phone: string, district: string, place: number, detail: string, is_default = 0): Address {
-  const found = placesIn(districts.find(one => one.name === district)!)[place]!
-  const { province, city, longitude, latitude } = found
-  return { id: (lastId += 1), name, phone, province, city, district, poi_name: found.name, longitude, latitude, detail, is_default }
+function sample(name: string, phone: string, district: string, poi_name: string, detail: string, is_default = 0): Address {
+  const places = placesIn(districts.find(one => one.name === district)!)
+  const { province, city, longitude, latitude } = places.find(place => place.name === poi_name)!
+  return { id: (lastId += 1), name, phone, province, city, district, poi_name, longitude, latitude, detail, is_default }
 }
 
 const books = new Map<number, Address[]>([
   [
     1,
     [
-      sample('艾米', '13800000001', '徐汇区', 0, '7号楼1202室，猫在门口会跑，请轻敲'),
-      sample('艾米（公司前台代收）', '13800000001', '静安区', 54, '18楼', 1),
-      sample('老陈', '13800000002', '西湖区', 21, '3幢2单元501'),
+      sample('艾米', '13800000001', '徐汇区', '香樟苑', '7号楼1202室，猫在门口会跑，请轻敲'),
+      sample('艾米（公司前台代收）', '13800000001', '静安区', '梧桐大厦', '18楼', 1),
+      sample('老陈', '13800000002', '西湖区', '香樟花园', '3幢2单元501'),
     ],
   ],
-  [2, [sample('老陈', '13800000002', '西湖区', 21, '3幢2单元501', 1)]],
+  [2, [sample('老陈', '13800000002', '西湖区', '香樟花园', '3幢2单元501', 1)]],
 ])
 
 const bookOf = ({ id }: User) => books.get(id) ?? books.set(id, []).get(id)!
@@ -71,12 +71,12 @@ addresses.post('/address/add', signedIn, async call => {
 addresses.get('/address/regions/provinces', call => ok(call, { provinces }))
 
 addresses.get('/address/regions/cities', call => {
-  const found = cities.filter(({ province }) => province.code === call.req.query('provinceCode'))
+  const found = cities.filter(({ code }) => `${code.slice(0, 2)}0000` === call.req.query('provinceCode'))
   return ok(call, { cities: found.map(({ name, code }) => ({ name, code })) })
 })
 
 addresses.get('/address/regions/districts', call => {
-  const found = districts.filter(({ code }) => `${code.slice(0, 4)}00` === call.req.query('cityCode'))
+  const found = districts.filter(({ name, code }) => name && `${code.slice(0, 4)}00` === call.req.query('cityCode'))
   return ok(call, { districts: found.map(({ name, code }) => ({ name, code })) })
 })
 

@@ -1,3 +1,4 @@
+import { dayAt } from '../health/times'
 import { findUser } from '../user/users'
 import { addressOf } from './addresses'
 import { productOf } from './goods'
@@ -19,7 +20,7 @@ function sample(userId: number, ago: number, goods: [product: number, quantity: 
   const isSent = isPaid && more.status !== 'pending_delivery'
   // The last step was a while ago, not days.
   const pace = ((ago - 40) * MINUTE) / (more.stopsAt || 20)
-  const day = new Date(createdAt).toISOString().slice(0, 10).replaceAll('-', '')
+  const day = dayAt(createdAt).replaceAll('-', '')
   Object.assign(order, { createdAt, no: `PW${day}${order.id}` }, isPaid && { paidAt }, isSent && { pace, shippedAt: paidAt + pace }, more)
   if (isSent)
     Object.assign(order, {

@@ -1,5 +1,6 @@
 import type { MallOrderStatus, ProductOrderItem } from '../../src/pages/mall/order'
 import type { Address } from '../../src/utils/address/book'
+import { today } from '../health/times'
 import { idOf, refuse, textOf, type Input } from '../http'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
@@ -112,7 +113,7 @@ export function addOrder({ user, choices, address, coupon, remarks }: Wish): Ord
   const order: Order = {
     id,
     userId: user.id,
-    no: `PW${new Date().toISOString().slice(0, 10).replaceAll('-', '')}${id}`,
+    no: `PW${today().replaceAll('-', '')}${id}`,
     status: 'pending_payment',
     lines,
     total,
@@ -132,6 +133,8 @@ export function addOrder({ user, choices, address, coupon, remarks }: Wish): Ord
 
 /** Orders by the key that the app made for them: whoever sends the same one again gets the same order. */
 const byKey = new Map<string, Order>()
+/** Lines of carts that were ordered: another phone may still show them. */
+const orderedLines = new Set<number>()
 
 export function placeOrder(user: User, body: Input): Order {
   const key = `${user.id} ${textOf(body.idempotency_key, { name: '提交编号', min: 1, max: 100 })}`
@@ -139,6 +142,8 @@ export function placeOrder(user: User, body: Input): Order {
   if (known) return known
   const items = Array.isArray(body.items) ? (body.items as Input[]) : []
   if (!items.length) refuse(400, 'ORDER_EMPTY', '订单里没有商品')
+  const cartIds = Array.isArray(body.cart_ids) ? body.cart_ids.map(Number) : []
+  if (cartIds.some(id => orderedLines.has(id))) refuse(409, 'ALREADY_ORDERED', '购物车里的商品已经下过单了')
   const choices = items.map(item => ({ choice: choiceOf(item), quantity: quantityOf(item.quantity) }))
   checkStock(choices)
   const order = addOrder({
@@ -149,7 +154,8 @@ export function placeOrder(user: User, body: Input): Order {
     remarks: textOf(body.remarks, { name: '备注', max: 200 }) || undefined,
   })
   byKey.set(key, order)
-  removeFromCart(user, body.cart_ids)
+  for (const id of cartIds) orderedLines.add(id)
+  removeFromCart(user, cartIds)
   return order
 }
 

@@ -44,7 +44,7 @@ vip.get('/vip/pricing', call =>
       { title: '专属客服', desc: '7×24 小时在线' },
     ],
     wechatOnly: false,
-    pagePlatforms: ['android', 'ios', 'miniapp'],
+    pagePlatforms: ['android', 'ios'],
     defaultPlanKey: 'quarter',
   }),
 )

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 
 import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } from '../../src/pages/pet/collaborators/collaborators'
 import { tell } from '../chat/notices'
-import { area, bodyOf, caller, notFound, ok, refuse, signedIn, textOf, type Call } from '../http'
+import { area, bodyOf, caller, mobileIn, notFound, ok, refuse, signedIn, textOf, type Call } from '../http'
 import { refuseBlocked } from '../user/circles'
 import { findUser, users, type User } from '../user/users'
 import { carerOf, carers, DAY, newId, ownPetOf, petOf, pets, type Pet } from './pets'
@@ -116,7 +116,8 @@ const publicUser = ({ id, nickname, avatar }: User) => ({ id, nickname, avatar }
 
 petCarers.get('/pets/:id/collaborators/lookup', signedIn, call => {
   const pet = ownPetOf(call)
-  const { phone, userId, identifier } = call.req.query()
+  const { phone: typed, userId, identifier } = call.req.query()
+  const phone = mobileIn(typed ?? identifier)
   const found = users.find(user => !user.disabled && (user.phone === phone || String(user.id) === userId || user.nickname === identifier))
   if (!found) return ok<CollaboratorLookupResult>(call, { lookupStatus: 'user_not_found' })
   const pending = pendingFor(pet, found.id)

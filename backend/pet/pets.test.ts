@@ -41,7 +41,11 @@ it('begins with the own pets, and tells no phone number that was not asked for',
   expect(first!.collaboration_role).toBe('owner')
   const lookup = async (query: string) =>
     (await call('老陈', 'GET', `/pets/${first!.id}/collaborators/lookup?${query}`)).data.collaborator.phone
-  expect([await lookup('phone=13800000001'), await lookup('phone=0&userId=1')]).toEqual(['13800000001', undefined])
+  expect([await lookup('phone=13800000001'), await lookup('identifier=%2B86 138 0000 0001'), await lookup('phone=0&userId=1')]).toEqual([
+    '13800000001',
+    '13800000001',
+    undefined,
+  ])
 })
 
 it('shares a pet with the one who was invited, until the owner ends it', async () => {
@@ -68,15 +72,26 @@ it('shares a pet with the one who was invited, until the owner ends it', async (
   expect((await accept()).code).toBe('INVITATION_CLOSED')
 })
 
+it('weighs each kind in its own unit, which stays once there is a weight', async () => {
+  const unitOf = ({ pet }: Pick<Data, 'pet'>) => (pet.weight_unit as { symbol: string }).symbol
+  const profile = { name: '闪电', type: '其它', breed: '马', gender: '弟弟' }
+  const { data } = await addPet('艾米', profile)
+  const change = async (more: object) => unitOf((await call('艾米', 'PUT', `/pets/${data.pet.id}`, { ...profile, ...more })).data)
+  expect([unitOf(data), await change({ type: '鸟', breed: '' }), await change({})]).toEqual(['kg', 'g', 'kg'])
+  await call('艾米', 'POST', `/pets/${data.pet.id}/weights`, { weight: 480, unit: 'kg', recorded_at: new Date().toISOString() })
+  expect(await change({ type: '鸟' })).toBe('kg')
+})
+
 it('knows a breed by its other names, and not under another type', async () => {
   const check = async (type: string, name: string) =>
     (await call('艾米', 'POST', `/pets/types/${type}/breeds/ai-check`, { name })).data.decision
-  expect([await check('cat', '英国短毛猫'), await check('2', '柯基'), await check('2', '孟买猫'), await check('2', '孟买猫')]).toEqual([
-    'matched',
-    'reject',
-    'created',
-    'matched',
-  ])
+  expect([
+    await check('cat', '英国短毛猫'),
+    await check('2', '柯基'),
+    await check('2', '孟买猫'),
+    await check('2', '孟买猫'),
+    await check('other', '马'),
+  ]).toEqual(['matched', 'reject', 'created', 'matched', 'created'])
 })
 
 it('keeps the photos of a deleted pet, and deletes only those of the one who asks', async () => {

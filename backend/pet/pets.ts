@@ -1,6 +1,7 @@
 import type { PetProfile } from '../../src/utils/pet/profile'
 import { communityPets } from '../community/people'
-import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { dayBefore, monthsSince } from '../health/times'
+import { area, bodyOf, bornOn, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
 
@@ -16,7 +17,9 @@ export interface Pet extends Pick<
 }
 
 const UNITS = { kg: { symbol: 'kg', name: '千克' }, g: { symbol: 'g', name: '克' } }
-const unitOf = (type = '') => (['鸟', '其它'].includes(type) ? 'g' : 'kg')
+/** Types and breeds that are weighed in grams. */
+const SMALL = ['鸟', '仓鼠', '龙猫', '刺猬']
+const unitOf = ({ type, breed }: Pick<Pet, 'type' | 'breed'>) => (SMALL.some(kind => kind === type || kind === breed) ? 'g' : 'kg')
 
 interface Carer {
   id: number
@@ -26,7 +29,6 @@ interface Carer {
 }
 
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY)
-const dateText = (date: Date) => date.toISOString().slice(0, 10)
 
 let lastId = 5000
 export const newId = () => (lastId += 1)
@@ -40,15 +42,15 @@ export const pets: Pet[] = communityPets.map(({ id, owner, name, avatar, type, b
   breed,
   gender: ['弟弟', '妹妹', '未知'][index % 3],
   // Small animals don't grow as old as cats and dogs.
-  birth_date: dateText(daysAgo(200 + ((index * 397) % (unitOf(type) === 'g' ? 600 : 3600)))),
+  birth_date: dayBefore(200 + ((index * 397) % (unitOf({ type, breed }) === 'g' ? 600 : 3600))),
   birth_date_precision: 'day',
   weight: '',
-  unit: unitOf(type),
+  unit: unitOf({ type, breed }),
 }))
 
 const named = (name: string) => pets.find(pet => pet.name === name)!
-Object.assign(named('奶茶'), { birth_date: dateText(daysAgo(4 * 365 + 120)) })
-Object.assign(named('小灰'), { birth_date: dateText(daysAgo(2 * 365 + 60)) })
+Object.assign(named('奶茶'), { birth_date: dayBefore(4 * 365 + 120) })
+Object.assign(named('小灰'), { birth_date: dayBefore(2 * 365 + 60) })
 Object.assign(named('豆包'), { birth_date: `${new Date().getFullYear() - 4}-01-01`, birth_date_precision: 'year' })
 pets.push({
   id: 1900,
@@ -83,15 +85,11 @@ export function ownPetOf(call: Call): Pet {
   return pet.ownerId === caller(call).id ? pet : refuse(403, 'NOT_OWNER', '只有宠物主人可以这样做')
 }
 
-function yearsOld({ birth_date: birth }: Pet): number {
-  return birth ? Math.floor((Date.now() - new Date(birth).getTime()) / (365.25 * DAY)) : 0
-}
-
 export const petRecord = (pet: Pet, user: User): PetProfile => {
   const { ownerId, unit, ...profile } = pet
   return {
     ...profile,
-    age: yearsOld(pet),
+    age: pet.birth_date ? Math.floor(monthsSince(pet.birth_date) / 12) : 0,
     weight_unit: UNITS[unit],
     collaboration_role: ownerId === user.id ? 'owner' : 'collaborator',
   }
@@ -127,13 +125,10 @@ const SYNONYMS: Record<string, string> = {
 }
 
 /** A name that the type can have: Chinese, short, and not obviously something else. */
-const plausible = (name: string) => /^[一-龥]{2,10}$/.test(name) && !/恐龙|奥特曼|不知道|随便|机器/.test(name)
+const plausible = (name: string) => /^[一-龥]{1,10}$/.test(name) && !/恐龙|奥特曼|不知道|随便|机器/.test(name)
 
 function profileFrom(input: Input): Omit<Pet, 'id' | 'ownerId' | 'weight' | 'unit'> {
-  const birthDate = textOf(input.birth_date, { name: '生日', max: 10 })
-  // Where the user lives it can be tomorrow already.
-  const isPast = new Date(birthDate).getTime() < Date.now() + DAY
-  if (birthDate && !(/^\d{4}-\d{2}-\d{2}$/.test(birthDate) && isPast)) refuse(400, 'INVALID_INPUT', '生日不正确')
+  const birthDate = input.birth_date ? bornOn(input.birth_date, '生日') : ''
   return {
     name: textOf(input.name, { name: '宠物名字', min: 1, max: 20 }),
     type: textOf(input.type, { name: '宠物类型', min: 1, max: 20 }),
@@ -155,7 +150,7 @@ petProfiles.get('/pets/options', call => ok(call, { types: petTypes }))
 
 petProfiles.post('/pets/add', signedIn, async call => {
   const profile = profileFrom(await bodyOf(call))
-  const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile.type), ...profile }
+  const pet: Pet = { id: newId(), ownerId: caller(call).id, weight: '', unit: unitOf(profile), ...profile }
   pets.push(pet)
   did(caller(call), 'pet_created', pet.id)
   return ok<{ pet: PetProfile }>(call, { pet: petRecord(pet, caller(call)) })
@@ -179,6 +174,7 @@ petProfiles.get('/pets/:id', signedIn, call => ok<{ pet: PetProfile }>(call, { p
 
 petProfiles.put('/pets/:id', signedIn, async call => {
   const pet = Object.assign(ownPetOf(call), profileFrom(await bodyOf(call)))
+  if (!pet.weight) pet.unit = unitOf(pet)
   return ok<{ pet: PetProfile }>(call, { pet: petRecord(pet, caller(call)) })
 })
 

@@ -1,6 +1,6 @@
 import type { UserInfo } from '../../src/stores/auth'
 import type { LoginSessionGrant } from '../../src/utils/api/session'
-import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { area, bodyOf, caller, mobileIn, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
 import { checkCaptcha } from './captcha'
 import { ownRecord } from './records'
 import { lastUserOn, openSession, renewSession } from './sessions'
@@ -29,10 +29,7 @@ export const signIn = area()
 
 const secondsLeft = (until: number) => Math.max(0, Math.ceil((until - Date.now()) / 1000))
 
-function phoneOf(input: Input): string {
-  const phone = textOf(input.phone, { name: '手机号' })
-  return /^1\d{10}$/.test(phone) ? phone : refuse(400, 'INVALID_PHONE', '请输入正确的手机号')
-}
+const phoneOf = ({ phone }: Input) => mobileIn(textOf(phone, { name: '手机号' })) ?? refuse(400, 'INVALID_PHONE', '请输入正确的手机号')
 
 const refuseDisabled = (user?: User) => user?.disabled && refuse(403, 'USER_DISABLED', '账号已被封禁', { reason: user.disabled })
 const userWith = (phone: string) => users.find(user => user.phone === phone)
@@ -68,7 +65,8 @@ signIn.post('/user/login/sms/verify', async call => {
 
 signIn.post('/user/login/password', async call => {
   const input = await bodyOf(call)
-  const identifier = textOf(input.identifier, { name: '账号' }) || refuse(400, 'INVALID_IDENTIFIER', '请输入手机号或用户 ID')
+  const typed = textOf(input.identifier, { name: '账号' }) || refuse(400, 'INVALID_IDENTIFIER', '请输入手机号或用户 ID')
+  const identifier = mobileIn(typed) ?? typed
   const wrong = wrongPasswords.get(identifier) ?? { tries: 0, until: 0 }
   const retryAfter = secondsLeft(wrong.until)
   if (retryAfter) refuse(429, 'LOGIN_TEMP_BLOCKED', '尝试次数过多，请稍后再试', { retryAfter })

@@ -7,3 +7,10 @@ export function numberOf(value: unknown): number | undefined {
 
 /** For counts and sums: what is missing or no number counts as 0. */
 export const toNumber = (value: unknown): number => numberOf(value) ?? 0
+
+/** A fixed number of decimals, with halves away from zero. `toFixed` alone makes 1.00 of 1.005. */
+export function toDecimals(value: number, decimals: number): string {
+  const shifted = Math.round(Number((Math.abs(value) * 10 ** decimals).toPrecision(12)))
+  const size = (shifted / 10 ** decimals).toFixed(decimals)
+  return value < 0 && shifted ? `-${size}` : size
+}

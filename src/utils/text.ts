@@ -12,5 +12,8 @@ export function firstText(...values: unknown[]): string {
   return texts.find(Boolean) ?? ''
 }
 
+/** The digits of a text, also those that a Chinese keyboard has typed at full width. */
+export const digitsOf = (text = '') => text.normalize('NFKC').replace(/\D/g, '')
+
 /** The first characters of a text. An emoji takes two of them, and half of one can't even be encoded for a link. */
 export const beginOf = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')

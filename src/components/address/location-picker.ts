@@ -88,10 +88,11 @@ export function useLocationPicker() {
 
   /** The list below a chosen province or city; nothing when another choice was made meanwhile. */
   async function loadBelow(level: 'province' | 'city', isLatest: () => boolean): Promise<boolean> {
-    const code = chosen[level]?.code ?? ''
-    const list = await (level === 'province' ? loadCities(code) : loadDistricts(code))
+    const whole = chosen[level]!
+    const parts = await (level === 'province' ? loadCities(whole.code) : loadDistricts(whole.code))
     if (!isLatest()) return false
-    regions[level === 'province' ? 'city' : 'district'] = list
+    // Dongguan has no districts: the city is its own.
+    regions[level === 'province' ? 'city' : 'district'] = parts.length ? parts : [whole]
     return true
   }
 

@@ -95,6 +95,22 @@ it('lets a position that comes after its removal count for nothing', async () =>
   }
 })
 
+it('says that a position is cleared only when others no longer see it', async () => {
+  const app = await open()
+  await allow(app)
+  const clear = async () => {
+    await app.tap('清除位置')
+    await app.wait(300)
+    await app.tap('清除')
+    await app.wait(300)
+    return { ...app.seen('清除失败，请稍后重试', '位置信息已清除', GATE), kept: Boolean(kept(app)) }
+  }
+  app.answer('DELETE /community/nearby-friends/location', () => new Error('offline'))
+  expect(await clear()).toEqual({ '清除失败，请稍后重试': true, 位置信息已清除: false, [GATE]: false, kept: true })
+  app.answer('DELETE /community/nearby-friends/location', (_, own) => own())
+  expect(await clear()).toMatchObject({ 位置信息已清除: true, [GATE]: true, kept: false })
+})
+
 it('takes one new position by itself after a restart, and tells of no failure that nobody asked for', async () => {
   const first = await open()
   await allow(first)

@@ -85,9 +85,9 @@ it('becomes a member on Android, and says elsewhere where to buy', async () => {
   expect([app.route(), app.sees('已开通 季卡会员')]).toEqual(['pages/vip/index', true])
 
   const harmony = await startApp({ phone: 'harmony', open: '/pages/vip/index' })
-  expect(harmony.seen('当前平台暂未开放 VIP', '安卓App、苹果App、微信小程序')).toEqual({
+  expect(harmony.seen('当前平台暂未开放 VIP', '请前往安卓App、苹果App查看开通')).toEqual({
     '当前平台暂未开放 VIP': true,
-    '安卓App、苹果App、微信小程序': true,
+    '请前往安卓App、苹果App查看开通': true,
   })
 })
 

@@ -21,7 +21,7 @@ it('finds a region by its short or full name', () => {
 
 it('writes phones, places and distances', () => {
   expect(['138', '1380', '13800001', '13800000001'].map(groupPhone)).toEqual(['138', '138 0', '138 0000 1', '138 0000 0001'])
-  expect([formatPhone('138-0000-0001'), formatPhone('021-5555')]).toEqual(['138 0000 0001', '021-5555'])
+  expect(['138-0000-0001', '１３８ ００００ ０００１', '021-5555'].map(formatPhone)).toEqual(['138 0000 0001', '138 0000 0001', '021-5555'])
   expect([formatAddressPrimary({ province: '上海市' }), formatAddressPrimary({})]).toEqual(['上海市', '未选择地点'])
   const distances = [0, -3, 'x', 356, 999.6, 1049, 1500, 2000, 9999, 12_345]
   expect(distances.map(formatPoiDistance)).toEqual(['', '', '', '356m', '1000m', '1km', '1.5km', '2km', '10km', '12km'])

@@ -1,3 +1,5 @@
+import { digitsOf } from '@/utils/text'
+
 /** An entry of the address book as the backend sends it. */
 export interface Address {
   id: number
@@ -40,8 +42,6 @@ export const mapAddressItem = (address: Address): AddressListItem => ({
   detail: address.detail ?? '',
   isDefault: address.is_default === 1,
 })
-
-export const digitsOf = (text = '') => text.replace(/\D/g, '')
 
 /** "138 0000 0001", also while it is being typed. */
 export const groupPhone = (digits: string) => digits.replace(/^(\d{3})(\d{1,4})(\d{0,4}).*$/, '$1 $2 $3').trim()

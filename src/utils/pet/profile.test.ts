@@ -19,6 +19,7 @@ it.each<[string, ...Parameters<typeof formatAgeText>]>([
 it('shows weight and age in one line', () => {
   expect(formatPetMeta({ weight: 5.5, weight_unit: { symbol: 'kg' }, age: 2 })).toBe('5.5kg • 2岁')
   expect(formatPetMeta({ weight: 12.345, weight_unit: '斤' })).toBe('12.3斤')
+  expect(formatPetMeta({ weight: 12.45 })).toBe('12.5kg')
   expect(formatPetMeta({ weight: '4.10' })).toBe('4.1kg')
   expect(formatPetMeta({ weight: 0, weight_unit: { name: '千克' } })).toBe('0千克')
   expect(formatPetMeta({ weight: 'abc', age: 0 })).toBe('')

@@ -1,4 +1,5 @@
 import { now } from '@/phone'
+import { toDecimals } from '@/utils/numbers'
 
 export type BirthPrecision = 'year' | 'month' | 'day'
 
@@ -55,7 +56,7 @@ export function formatWeightValue(weight: PetProfile['weight'] | null): string {
   if (weight === undefined || weight === null || weight === '') return ''
   const value = Number(weight)
   if (Number.isNaN(value)) return ''
-  return String(Number(value.toFixed(Math.abs(value) >= 10 ? 1 : 2)))
+  return String(Number(toDecimals(value, Math.abs(value) >= 10 ? 1 : 2)))
 }
 
 /** "5.5kg • 2岁" */

@@ -10,6 +10,7 @@ import { askUser } from '@/utils/device/permission-dialogs'
 import { latestRun } from '@/utils/latest'
 import { onAppEvent } from '@/utils/page/events'
 import { mayAct } from '@/utils/page/sign-in'
+import { useSubmit } from '@/utils/page/submit'
 
 import { hasStoredLocation, nearbyLocationMemory, persistLocation, removeStoredLocation } from './kept-position'
 import { useLocationOverlay } from './location-overlay'
@@ -46,11 +47,16 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
 
   const tell = (toast: ToastOptions) => void (page.shown && showAppToast({ icon: 'none', ...toast }))
 
-  /** Back to where a position is asked for. One that is still on its way counts for nothing. */
-  function leaveView() {
+  /** A position that is still on its way counts for nothing. */
+  function stopLocating() {
     attempts.cancel()
     hideLocationLoading({ immediate: true })
     locating.value = false
+  }
+
+  /** Back to where a position is asked for. */
+  function leaveView() {
+    stopLocating()
     location.value = undefined
     nearbyLocationMemory.location = undefined
   }
@@ -136,14 +142,20 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
     if (auth.isLoggedIn && (location.value || hasStoredLocation())) await locate('pull')
   }
 
-  /** True when the user agreed. */
+  /** No taps meanwhile: every look at the list tells the backend again where the user is. */
+  const { run: forgetPosition } = useSubmit(() => apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true }), {
+    loading: '清除中...',
+    failed: '清除失败，请稍后重试',
+    logged: 'the backend may still know the position',
+  })
+
+  /** True once nobody sees the user here any more. Until then the way to clear the position stays. */
   async function confirmClearLocation(): Promise<boolean> {
     if (!(await askOnce(CLEARING))) return false
+    stopLocating()
+    if (!(await forgetPosition())) return false
     startAnew()
     removeStoredLocation()
-    apiClient
-      .del('/community/nearby-friends/location', {}, false, { silentError: true })
-      .catch((error: unknown) => log.warn('the backend may still know the position', error))
     tell({ title: '位置信息已清除', type: 'info' })
     return true
   }

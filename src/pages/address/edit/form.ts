@@ -1,5 +1,6 @@
 import type { PoiItem } from '@/utils/address/places'
-import { digitsOf, type Address } from '@/utils/address/book'
+import type { Address } from '@/utils/address/book'
+import { digitsOf } from '@/utils/text'
 
 interface AddressForm {
   name: string

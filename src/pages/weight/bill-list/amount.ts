@@ -1,8 +1,9 @@
 const MOST = 100_000
 
-/** An amount as far as it may be typed: digits, one point, two decimals. What would be too much is refused. */
+/** An amount as far as it may be typed: digits, one point (or "。"), two decimals. What would be too much is refused. */
 export function sanitizeAmount(typed: string, before = ''): string {
-  const [whole = '', ...rest] = typed.replace(/[^\d.]/g, '').split('.')
+  const plain = typed.normalize('NFKC').replaceAll('。', '.')
+  const [whole = '', ...rest] = plain.replace(/[^\d.]/g, '').split('.')
   const units = whole.replace(/^0+(?=\d)/, '').slice(0, 6)
   const amount = rest.length ? `${units || '0'}.${rest.join('').slice(0, 2)}` : units
   return Number(amount) > MOST ? before : amount

@@ -11,6 +11,8 @@ it.each([
   ['1.2.3', '1.23', '1.23'],
   ['a1b2', '12', '12'],
   ['12.', '12.', '12.00'],
+  ['12。5', '12.5', '12.50'],
+  ['１２．５', '12.5', '12.50'],
   ['100000', '100000', '100000'],
   ['100001', '', '0.00'],
 ])('lets "%s" be typed as %s, and tells %s', (typed, amount, told) => {
@@ -133,6 +135,17 @@ it('books a bill, and keeps what was typed when that fails', async () => {
     recorded_at: '2026-03-10T02:00:00.000Z',
   })
   expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
+})
+
+it('calls the day of a bill today only as long as it is', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list', now: '2026-03-10T23:59:00' })
+  await app.tap('记一笔')
+  const day = () => app.find('账单日期').textContent
+  expect(day()).toBe('今天 · 3月10日')
+  await app.wait(120_000)
+  expect(day()).toBe('3月10日')
+  await app.tap('今天')
+  expect(day()).toBe('今天 · 3月11日')
 })
 
 it('shows a bill whose answer was lost once its user gives up', async () => {

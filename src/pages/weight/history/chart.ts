@@ -1,4 +1,4 @@
-import { toDecimals } from '../numbers'
+import { toDecimals } from '@/utils/numbers'
 
 export interface ChartEntry {
   label: string
@@ -48,8 +48,8 @@ export function layOutChart(data: readonly ChartEntry[], width: number, height: 
 
 /** As few decimals as tell the lines apart: a cat's month is a matter of grams. */
 function axisLabels(values: number[]): string[] {
-  const written = [0, 1, 2].map(decimals => values.map(value => toDecimals(value, decimals)))
-  return written.find(labels => new Set(labels).size === LINES) ?? written[2]!
+  const written = [0, 1, 2, 3].map(decimals => values.map(value => toDecimals(value, decimals)))
+  return written.find(labels => new Set(labels).size === LINES) ?? written.at(-1)!
 }
 
 /** Up to eight points all have their date; of more only so many that they can be read. */

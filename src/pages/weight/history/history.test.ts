@@ -55,6 +55,7 @@ it('lays out the chart', () => {
   expect(read(4, 9)).toEqual(['10', '8', '7', '5', '4'])
   expect(read(4, 6)).toEqual(['6.2', '5.6', '5.0', '4.4', '3.8'])
   expect(read(5.85, 5.95)).toEqual(['5.96', '5.93', '5.90', '5.87', '5.84'])
+  expect(read(0.11, 0.13)).toEqual(['0.132', '0.126', '0.120', '0.114', '0.108'])
   expect(chart(5)?.points).toMatchObject([{ x: 32, y: 86 }])
   expect([chart(), chart(1, Number.NaN)]).toEqual([undefined, undefined])
   expect([dates(8)?.length, dates(9), dates(10), dates(100)]).toEqual([8, [0, 2, 4, 6, 8], [0, 2, 4, 6, 8, 9], [0, 20, 40, 60, 80, 99]])

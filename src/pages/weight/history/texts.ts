@@ -1,7 +1,7 @@
 import { DAY, formatTime, momentOf } from '@/utils/dates'
+import { toDecimals } from '@/utils/numbers'
 import { formatWeightValue } from '@/utils/pet/profile'
 
-import { toDecimals } from '../numbers'
 import { weightChartRanges, type ChartRange, type WeightRange, type WeightRecord, type WeightSummary } from './records'
 
 export const getTrendIcon = (direction: string | undefined) =>
