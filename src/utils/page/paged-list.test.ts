@@ -144,6 +144,20 @@ it('brings as many pages anew as it held, and goes on behind them', async () => 
   ])
 })
 
+it('brings a long list anew a few pages at a time', async () => {
+  const { ids, reload, refresh, loadMore, asked } = listOf(1, 1, 2, 3, 4, 5, 6)
+  await reload()
+  while (ids().length < 6) await loadMore()
+  const before = asked.length
+  const refreshed = refresh({ whole: true })
+  expect(asked.slice(before)).toEqual([1, 2, 3, 4])
+  await refreshed
+  expect([ids(), asked.slice(before)]).toEqual([
+    [1, 2, 3, 4, 5, 6],
+    [1, 2, 3, 4, 5, 6],
+  ])
+})
+
 it('passes over nothing when the backend has moved up after a delete', async () => {
   const { ids, reload, loadMore, remove, backend } = listOf(3, 1, 2, 3, 4, 5, 6, 7)
   await reload()

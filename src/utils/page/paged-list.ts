@@ -31,6 +31,8 @@ export type ListState = 'loading' | 'failed' | 'empty' | 'more' | 'loadingMore' 
 
 /** A backend that repeats itself isn't asked for ever. */
 const MOST_IN_VAIN = 10
+/** Pages of a long list that are asked for side by side. */
+const AT_ONCE = 4
 
 const idOf = (item: unknown) => (item as { id?: unknown } | null)?.id
 
@@ -82,7 +84,11 @@ export function usePagedList<Answer, Item, Query = undefined>(options: Options<A
     if (!quiet) loading.value = step
     failed.value = undefined
     try {
-      const answers = await Promise.all(Array.from({ length: asked - from + 1 }, (_, more) => options.load(from + more, wanted)))
+      const answers: Answer[] = []
+      for (let next = from; next <= asked && call === latest; next += AT_ONCE) {
+        const pages = Array.from({ length: Math.min(AT_ONCE, asked - next + 1) }, (_, more) => options.load(next + more, wanted))
+        answers.push(...(await Promise.all(pages)))
+      }
       if (call !== latest) return false
       // Something was removed meanwhile: this page may have been cut one item too late, and its sums count that item.
       // A first page may also be older than what the user has changed since.

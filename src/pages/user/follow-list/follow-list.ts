@@ -81,7 +81,7 @@ export function useFollowList() {
     if (type.value === 'followers' && entry) entry.is_mutual_with_target = is_followed
     if (type.value === 'following' && !is_followed) list.remove(id)
     // They were let go and are followed again, on their own page.
-    if (type.value === 'following' && is_followed && !entry) void list.refresh()
+    if (type.value === 'following' && is_followed && !entry) void list.refresh({ whole: true })
   })
 
   return {

@@ -40,12 +40,6 @@ export function describeDueStatus(date: string, from: number = now()): DueStatus
 
 const seriesOf = ({ petId, category, itemKey, itemName }: HealthRecord) => `${petId}:${category}:${itemKey || itemName}`
 
-/** The next newer record of the same item for the same pet: what it says holds now. */
-function getSupersedingRecord(record: HealthRecord, records: readonly HealthRecord[]): HealthRecord | undefined {
-  const series = records.filter(other => seriesOf(other) === seriesOf(record)).toSorted(compareHealthRecords)
-  return series[series.findIndex(({ id }) => id === record.id) - 1]
-}
-
 /** Of each item the newest record. */
 export function getActionableRecords(records: readonly HealthRecord[]): HealthRecord[] {
   const seen = new Set<string>()
@@ -83,10 +77,19 @@ export interface RecordCard {
   detail: { label: string; value: string; accented?: boolean }
 }
 
-/** What a record's card says, knowing the others. */
-export function describeRecord(record: HealthRecord, records: readonly HealthRecord[], from: number = now()): RecordCard {
+/** What the cards of these records say. Of the same item for the same pet, the next newer record tells what holds now. */
+export function describeRecords(records: readonly HealthRecord[], from: number = now()): RecordCard[] {
+  const newer = new Map<string, HealthRecord>()
+  const superseding = new Map<HealthRecord, HealthRecord | undefined>()
+  for (const record of records.toSorted(compareHealthRecords)) {
+    superseding.set(record, newer.get(seriesOf(record)))
+    newer.set(seriesOf(record), record)
+  }
+  return records.map(record => describeRecord(record, superseding.get(record), from))
+}
+
+function describeRecord(record: HealthRecord, superseding: HealthRecord | undefined, from: number): RecordCard {
   const reminder = REMINDERS[record.reminder?.status ?? '']
-  const superseding = getSupersedingRecord(record, records)
   const done = { tone: 'muted', text: '已完成' } as const
   if (superseding) return { record, reminder, result: done, detail: { label: '后续接种', value: formatDateOnly(superseding.recordDate) } }
   if (record.nextDueDate) {

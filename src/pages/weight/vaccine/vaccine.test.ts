@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 
 import { startApp } from '../../../../test/start-app'
-import { describeDueStatus, describePet, describeRecord, getActionableRecords, highlightReminder } from './due'
+import { describeDueStatus, describePet, describeRecords, getActionableRecords, highlightReminder } from './due'
 import { compareHealthRecords, describePetSpecies, normalizeRecord, readHealthPet, type HealthRecordTemplate } from './records'
 import {
   autoNextDue,
@@ -36,8 +36,11 @@ it('lets only the newest record of an item say what comes next', () => {
   const latest = record({ id: 2, doseNumber: 2, recordDate: '2024-03-05', nextDueDate: '2024-03-13', nextDoseNumber: 3 })
   const other = record({ id: 3, petId: 8, recordDate: '2024-01-01' })
   const all = [old, latest, other]
-  expect(describeRecord(old, all, TODAY)).toMatchObject({ result: { text: '已完成' }, detail: { label: '后续接种', value: '2024-03-05' } })
-  expect(describeRecord(other, all, TODAY)).toMatchObject({ result: { text: '无提醒' }, detail: { label: '提醒', value: '未设置' } })
+  expect(describeRecords(all, TODAY)).toMatchObject([
+    { result: { text: '已完成' }, detail: { label: '后续接种', value: '2024-03-05' } },
+    { result: { text: '3天后' }, detail: { label: '下次时间', value: '2024-03-13' } },
+    { result: { text: '无提醒' }, detail: { label: '提醒', value: '未设置' } },
+  ])
   expect(getActionableRecords(all).map(({ id }) => id)).toEqual([2, 3])
   expect(highlightReminder(all, 'vaccine', true, TODAY)).toMatchObject({ title: '狂犬疫苗加强针即将到期', tone: 'danger', badge: '3天后' })
   expect(highlightReminder(all, 'vaccine', false, TODAY)).toMatchObject({ title: '豆包的狂犬疫苗即将到期', tone: 'warning' })
