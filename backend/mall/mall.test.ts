@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import type { ProductOrder } from '../../src/pages/mall/order'
 import type { Product } from '../../src/pages/mall/product'
 import { call } from '../../test/backend'
+import { districtAt, districts, placesIn, provinces } from './regions'
 
 afterEach(() => vi.useRealTimers())
 
@@ -21,10 +22,11 @@ it('makes one order of a submission that comes twice, and lets go of what nobody
   const before = await stockOf(108)
   await call('老陈', 'GET', '/cart')
   vi.useFakeTimers({ now: Date.now() - 31 * 60_000, toFake: ['Date'] })
-  const first = await order({ coupon_id: 7, idempotency_key: 'same' })
-  const again = await order({ coupon_id: 7, idempotency_key: 'same' })
+  const first = await order({ coupon_id: 7, cart_ids: [5], idempotency_key: 'same' })
+  const again = await order({ coupon_id: 7, cart_ids: [5], idempotency_key: 'same' })
   expect([first.data.order.pay_amount, again.data.order.id, await stockOf(108)]).toEqual(['29.80', first.data.order.id, before - 2])
   expect((await order({ coupon_id: 7 })).code).toBe('COUPON_NOT_USABLE')
+  expect((await order({ cart_ids: [5] })).code).toBe('ALREADY_ORDERED')
 
   vi.useRealTimers()
   expect([await statusOf(first.data.order.id), await stockOf(108)]).toEqual(['cancelled', before])
@@ -80,4 +82,10 @@ it('refuses a tag that is far too long, and takes the review without it', async 
   const review = { order_item_id: data.order.items?.[0]?.id, rating: 5, content: '' }
   const codes = [{ tags: ['好'.repeat(5001)] }, {}].map(more => call('艾米', 'POST', '/product-order-reviews', { ...review, ...more }))
   expect((await Promise.all(codes)).map(({ code }) => code)).toEqual(['INVALID_INPUT', 'OK'])
+})
+
+it('knows every province, and each place by where it lies', () => {
+  expect(provinces).toHaveLength(34)
+  const lost = districts.filter(one => placesIn(one).some(({ longitude, latitude }) => districtAt(longitude, latitude) !== one))
+  expect(lost).toEqual([])
 })

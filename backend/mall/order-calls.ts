@@ -59,14 +59,15 @@ orderCalls.post('/product-orders', signedIn, async call => ok(call, { order: sho
 
 orderCalls.put('/product-orders/:id/cancel', signedIn, call => {
   const order = asked(call)
-  if (!['pending_payment', 'pending_delivery'].includes(order.status)) refuse(409, 'ORDER_NOT_CANCELLABLE', '订单已发货，不能取消了')
+  if (!['pending_payment', 'pending_delivery'].includes(order.status))
+    refuse(409, 'ORDER_NOT_CANCELLABLE', order.status === 'cancelled' ? '订单已经取消了' : '订单已发货，不能取消了')
   cancel(order)
   return ok(call)
 })
 
 orderCalls.put('/product-orders/:id/receive', signedIn, call => {
   const order = asked(call)
-  if (order.status !== 'delivered') refuse(409, 'ORDER_NOT_RECEIVABLE', '订单还没有发货')
+  if (order.status !== 'delivered') refuse(409, 'ORDER_NOT_RECEIVABLE', order.receivedAt ? '订单已经确认收货了' : '订单还没有发货')
   order.status = 'received'
   order.receivedAt = Date.now()
   return ok(call)

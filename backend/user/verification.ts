@@ -103,7 +103,8 @@ verification.post('/verification/complete', async call => {
   const user = caller(call)
   const check = runningCheck(String((await bodyOf(call)).certify_id))
   if (check?.user !== user) return refuse(404, 'NO_CHECK', '认证已过期，请重新发起')
-  if (check.passed !== undefined) {
+  // Another phone may have passed a check of its own.
+  if (check.passed !== undefined && !user.verified) {
     user.verified = check.passed
     const reject_reason = check.passed ? undefined : '环境光线不足；面部有遮挡'
     records.set(user, { ...records.get(user), status: check.passed ? VERIFIED : REJECTED, reject_reason, update_time: time() })

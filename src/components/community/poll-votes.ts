@@ -1,5 +1,5 @@
 import type { CommunityPost, PollOption } from '@/utils/community/post'
-import { votePoll } from '@/utils/community/post-actions'
+import { refreshPoll, votePoll } from '@/utils/community/post-actions'
 import { tellPostChange } from '@/utils/community/post-changes'
 import { errorText } from '@/utils/errors'
 import { mayAct } from '@/utils/page/sign-in'
@@ -10,6 +10,7 @@ export function usePollVotes(posts: () => CommunityPost[]) {
   const { run, isBusy } = useSubmit(({ id }: CommunityPost, option: PollOption) => votePoll(id, option), {
     failed: error => errorText(error, '投票失败，请稍后重试'),
     logged: 'a vote was not taken',
+    refused: ({ id }) => refreshPoll(id),
     follow(poll, { id }) {
       const post = posts().find(one => one.id === id)
       if (poll && post) post.poll = poll

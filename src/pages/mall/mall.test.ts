@@ -20,11 +20,13 @@ it('sends a cut order again as the same one, and only with what is shown', async
       [
         { product_id: 103, quantity: 1 },
         { product_id: 108, quantity: 1 },
+        { product_id: 109, quantity: 1 },
       ],
-      { cart_ids: [3, 9] },
+      { cart_ids: [3, 9, 10] },
     ),
-    answers: { 'GET /products/108': () => ({}) },
+    answers: { 'GET /products/108': () => ({}), 'GET /products/109': () => refusal(404, 'NOT_FOUND', '商品不存在或已下架') },
   })
+  await closeError(app)
   for (const unclear of [lost, () => new Response('<html>', { status: 200 })]) {
     app.answer('POST /product-orders', unclear)
     await app.tap('提交订单')
@@ -94,6 +96,23 @@ it('shows at once what was done to an order, also when it can’t be read again'
     const seen = { [told]: true, [status]: true, [button]: false, 加载失败: false, 网络错误: false }
     expect(app.seen(...Object.keys(seen)), open).toEqual(seen)
   }
+})
+
+it.each([
+  ['/pages/mall/cart', '删除 豆腐猫砂 绿茶味', 'DELETE', '/cart/3', '购物车里没有这件商品'],
+  ['/pages/mall/order-list?status=pending_payment', '取消订单', 'PUT', '/product-orders/5001/cancel', '订单已经取消了'],
+  ['/pages/mall/order-detail?id=5001', '取消订单', 'PUT', '/product-orders/5001/cancel', '订单已经取消了'],
+  ['/pages/mall/order-detail?id=5003', '确认收货', 'PUT', '/product-orders/5003/receive', '订单已经确认收货了'],
+])('shows in %s what another phone has done already', async (open, button, method, path, told) => {
+  const app = await startApp({ signedIn: '艾米', open })
+  const { call } = await import('../../../test/backend')
+  await call('艾米', method, path)
+  await app.tap(button)
+  await app.tap('确定')
+  await app.wait(400)
+  expect(app.sees(told)).toBe(true)
+  await closeError(app)
+  expect(() => app.find(button, 'button')).toThrow('is not on the screen')
 })
 
 it('takes no taps while an order is made, and tells of it also when the user has gone back', async () => {

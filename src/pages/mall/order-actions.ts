@@ -8,7 +8,7 @@ import { openProduct } from './open'
 import type { MallOrderStatus, ProductOrder } from './order'
 import { getProductId, type OrderAction } from './order-status'
 
-/** What the buttons of an order do; the page shows the new status, and says what follows. */
+/** What the buttons of an order do; the page shows the status, reads the order anew, and says what follows. */
 export function useOrderActions(changed: (order: ProductOrder, status: MallOrderStatus) => unknown) {
   const isPaid = ({ status }: ProductOrder) => status === 'pending_delivery'
 
@@ -22,6 +22,7 @@ export function useOrderActions(changed: (order: ProductOrder, status: MallOrder
       loading: order => (isPaid(order) ? '退款申请中...' : '取消中...'),
       done: '取消成功',
       failed: error => errorText(error, '取消失败', ['message']),
+      refused: order => changed(order, order.status),
       follow: (_, order) => changed(order, 'cancelled'),
     },
   )
@@ -29,6 +30,7 @@ export function useOrderActions(changed: (order: ProductOrder, status: MallOrder
     ask: () => ({ title: '确认收货', content: '确认已收到商品吗？' }),
     done: '确认成功',
     failed: error => errorText(error, '操作失败', ['message']),
+    refused: order => changed(order, order.status),
     follow: (_, order) => changed(order, 'received'),
   })
 

@@ -15,12 +15,14 @@ interface Options {
   prefers: 'page' | 'app'
   /** The page goes on with its pet when the pets can't be loaded. */
   keepsPet?: boolean
+  /** What is typed here is about the pet that was shown: when that one is gone, the user says which comes next. */
+  isForm?: boolean
   /** Another pet is shown now, or none. Not told of what `fetchPets` settles on. */
   changed?(petId: number | undefined): unknown
 }
 
 /** The pet that a page shows. It is the app's selected pet too: a choice on either side reaches the other. */
-export function usePagePet({ petId: given, prefers, keepsPet = false, changed }: Options) {
+export function usePagePet({ petId: given, prefers, keepsPet = false, isForm = false, changed }: Options) {
   const auth = useAuthStore()
   const pets = shallowRef<PetProfile[]>(auth.petList)
   // As `settle` will have it: no pet gives way to another while the user is typing.
@@ -35,7 +37,15 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   let asked: Promise<void> | undefined
   /** The page's pet when its user's session ended. Back in a new one it wins over the pet that the sign-in selects. */
   let before: number | undefined
-  onAppEvent('auth:logged-out', () => (before = petId.value ?? before))
+  /** A form has shown a pet. */
+  let begun = isForm && pet.value !== undefined
+  onAppEvent('auth:logged-out', () => {
+    before = petId.value ?? before
+    begun = false
+  })
+
+  /** The pet of a form was removed, as on another phone. */
+  const isGone = (found: PetProfile[]) => begun && found.length > 0 && !found.some(({ id }) => id === petId.value)
 
   const fetchPets = () => (asked = loadPets())
 
@@ -61,11 +71,13 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
   }
 
   function settle(found: PetProfile[]) {
+    if (isGone(found)) return void (petId.value = undefined)
     const app = auth.selectedPet?.id
     const wanted = before ?? (prefers === 'app' ? (app ?? petId.value) : (petId.value ?? app))
     if (found.length) before = undefined
     const chosen = found.find(({ id }) => id === wanted) ?? found[0]
     petId.value = chosen?.id
+    begun = isForm && chosen !== undefined
     if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
   }
 
@@ -99,9 +111,9 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, changed }:
       const own = id === undefined ? undefined : auth.petList.find(one => one.id === before)
       if (id !== undefined) before = undefined
       if (own && own.id !== id) return auth.setSelectedPet(own)
-      petId.value = id
+      petId.value = isGone(auth.petList) ? undefined : id
       // At once: the records of the pet before mustn't stand under this one while the pets are asked for.
-      changed?.(id)
+      changed?.(petId.value)
       if (id === undefined || pet.value) return
       await fetchPets()
       changed?.(petId.value)

@@ -25,7 +25,7 @@ function checkWeight(text: string): string {
 }
 
 export function useWeightForm(givenPet: number) {
-  const pagePet = usePagePet({ petId: givenPet, prefers: 'app' })
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'app', isForm: true })
   const { petId, pet } = pagePet
   const check = useFormCheck()
   const when = useRecordTime()
@@ -53,6 +53,7 @@ export function useWeightForm(givenPet: number) {
     {
       done: '记录成功',
       logged: '记录体重失败',
+      refused: pagePet.fetchPets,
       follow: () => bus.emit('weightRecordUpdated'),
       leave: () => goBack('/pages/weight/history'),
       after: 1200,

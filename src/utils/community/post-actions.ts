@@ -3,7 +3,7 @@ import { apiPath } from '@/utils/paths'
 import { blockUser, unblockUser } from '@/utils/user/blocks'
 
 import { getPostAuthorId, type CommunityPoll, type CommunityPost, type PollOption } from './post'
-import { tellPostDeleted } from './post-changes'
+import { tellPostChange, tellPostDeleted } from './post-changes'
 
 /** The answer holds the whole poll anew. */
 export async function votePoll(postId: CommunityPost['id'], option: PollOption): Promise<CommunityPoll | undefined> {
@@ -13,6 +13,12 @@ export async function votePoll(postId: CommunityPost['id'], option: PollOption):
     true,
   )
   return answer?.poll
+}
+
+/** All open pages show how the poll stands by now. */
+export async function refreshPoll(id: CommunityPost['id']) {
+  const { post } = await apiClient.get<{ post: CommunityPost }>(apiPath`/community/posts/${id}`, {}, false, { silentError: true })
+  tellPostChange({ id, poll: post.poll })
 }
 
 /** It leaves all open pages. */

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 
 import AppFeedbackHost from '@/components/shell/AppFeedbackHost.vue'
@@ -64,23 +64,24 @@ it('leaves no page that has been left, but tells the others', async () => {
   expect({ text: text(), left, followed }).toEqual({ text: '下一页', left: [], followed: ['follow 好'] })
 })
 
-it('asks first, tells of a failure that nobody has told, and can try again', async () => {
-  const { tap, wait, text, sent } = await showForm({ ask: () => ({ content: '真的吗？' }), failed: '没有成功' })
+it('asks first, tells of a failure that nobody has told, reads anew after a refusal, and can try again', async () => {
+  const refused = vi.fn()
+  const { tap, wait, text, sent } = await showForm({ ask: () => ({ content: '真的吗？' }), failed: '没有成功', refused })
   await tap('保存')
   await tap('取消')
   await wait(300)
   expect(sent).toHaveLength(0)
 
-  for (const [handled, told] of [
-    [true, false],
-    [false, true],
-  ]) {
+  for (const [handled, told, statusCode, reads] of [
+    [true, false, 500, 0],
+    [false, true, 409, 1],
+  ] as const) {
     await tap('保存')
     await tap('确定')
     await wait(300)
-    sent.at(-1)!.reject(createRequestError('断网了', { handled }))
+    sent.at(-1)!.reject(createRequestError('断网了', { handled, statusCode }))
     await wait()
-    expect(text()?.includes('没有成功')).toBe(told)
+    expect([text()?.includes('没有成功'), refused.mock.calls.length]).toEqual([told, reads])
   }
   expect(sent).toHaveLength(2)
 })

@@ -2,8 +2,10 @@ import { computed, ref, shallowReactive } from 'vue'
 
 import { log } from '@/phone'
 import { hideAppLoading, showAppLoading, showAppModal, showAppToast, type LoadingOptions, type ModalOptions } from '@/utils/device/feedback'
+import { wasRefused } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
 
+import { onGone } from './gone'
 import { usePageTimers } from './timers'
 
 interface Options<Given extends unknown[], Answer> {
@@ -19,6 +21,8 @@ interface Options<Given extends unknown[], Answer> {
   failed?: string | ((error: unknown, item: Given[0]) => string)
   /** What the log calls the failure. */
   logged?: string
+  /** The backend said no: another phone may have been quicker, and the page reads anew how things stand, unless it was left. */
+  refused?(...given: Given): unknown
   /** What follows for others: an event, a change on the page. It runs also when the page has been left meanwhile. */
   follow?(answer: Answer, ...given: Given): unknown
   /**
@@ -38,7 +42,7 @@ const keyOf = (item: unknown): unknown => (typeof item === 'object' ? fieldsOf(i
  */
 export function useSubmit<Given extends unknown[], Answer>(
   send: (...given: Given) => Promise<Answer>,
-  { single = false, ask, loading, done, failed, logged = 'an action of a page failed', follow, leave, after = 600 }: Options<Given, Answer>,
+  { single = false, ask, loading, done, failed, logged = 'an action failed', refused, follow, leave, after = 600 }: Options<Given, Answer>,
 ) {
   const timers = usePageTimers()
   const running = new Set<unknown>()
@@ -46,6 +50,8 @@ export function useSubmit<Given extends unknown[], Answer>(
   /** It worked, and the page is about to leave. */
   const leaving = ref(false)
   let openWay: (() => unknown) | undefined
+  let isGone = false
+  onGone(() => (isGone = true))
 
   /** True when it worked. */
   async function run(...given: Given): Promise<boolean> {
@@ -63,6 +69,7 @@ export function useSubmit<Given extends unknown[], Answer>(
     } catch (error) {
       log.error(logged, error)
       if (!fieldsOf(error).handled) tell(typeof failed === 'function' ? failed(error, given[0]) : failed, 'error')
+      if (!isGone && wasRefused(error)) void readAnew(...given)
       return false
     } finally {
       running.delete(key)
@@ -102,6 +109,14 @@ export function useSubmit<Given extends unknown[], Answer>(
       await follow?.(answer, ...given)
     } catch (error) {
       log.error('what follows from an action failed', error)
+    }
+  }
+
+  async function readAnew(...given: Given) {
+    try {
+      await refused?.(...given)
+    } catch (error) {
+      log.error('what an action has changed could not be read anew', error)
     }
   }
 

@@ -45,6 +45,7 @@ export function useCart() {
     ({ id }: CartItem, quantity: number) => apiClient.put(apiPath`/cart/${id}`, { quantity }, true),
     {
       failed: error => errorText(error, '更新失败', ['message']),
+      refused: () => reload(),
       follow: (_, { id }, quantity) => (value.value = cartItems.value.map(item => (item.id === id ? { ...item, quantity } : item))),
     },
   )
@@ -59,6 +60,7 @@ export function useCart() {
     ask: () => ({ title: '确认删除', content: '确定要删除这个商品吗？' }),
     done: '删除成功',
     failed: error => errorText(error, '删除失败', ['message']),
+    refused: () => reload(),
     follow: (_, { id }) => (value.value = cartItems.value.filter(item => item.id !== id)),
   })
 

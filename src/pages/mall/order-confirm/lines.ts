@@ -1,4 +1,5 @@
 import { apiClient } from '@/utils/api/client'
+import { wasRefused } from '@/utils/errors'
 import { toFen } from '@/utils/mall/money'
 import { apiPath } from '@/utils/paths'
 
@@ -34,8 +35,12 @@ function lineOf(line: DraftLine, product: Product): OrderConfirmItem {
 export async function loadLines(draft: DraftLine[]): Promise<OrderConfirmItem[]> {
   const lines: OrderConfirmItem[] = []
   for (const line of draft) {
-    const answer = await apiClient.get<{ product?: Product }>(apiPath`/products/${line.item.product_id}`)
-    if (answer?.product) lines.push(lineOf(line, answer.product))
+    try {
+      const answer = await apiClient.get<{ product?: Product }>(apiPath`/products/${line.item.product_id}`)
+      if (answer?.product) lines.push(lineOf(line, answer.product))
+    } catch (error) {
+      if (!wasRefused(error)) throw error
+    }
   }
   return lines
 }

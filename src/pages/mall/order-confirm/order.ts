@@ -5,7 +5,7 @@ import type { Address } from '@/utils/address/book'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { getPlatformFamily } from '@/utils/device/platform'
-import { errorText, wasRefused } from '@/utils/errors'
+import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
 import { onAppEvent } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
@@ -76,7 +76,10 @@ export function useOrderConfirm() {
       log.error('the coupons for an order could not be loaded', error)
       return undefined
     })
-    if (isLatest()) availableCoupons.value = recordsOf<UserCoupon>(answer?.coupons)
+    if (!isLatest()) return
+    availableCoupons.value = recordsOf<UserCoupon>(answer?.coupons)
+    // Another phone may have used it. An order that was sent and not answered may have done so too: it keeps what it was sent with.
+    if (answer && !open) selectedCoupon.value = availableCoupons.value.find(({ id }) => id === selectedCoupon.value?.id)
   }
 
   async function loadOrderItems() {
@@ -130,13 +133,8 @@ export function useOrderConfirm() {
     const body = JSON.stringify(wish)
     const first = (open ??= { key: newKey(), body })
     first.changed ||= first.body !== body
-    try {
-      const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key })
-      return { id: answer?.order?.id, asWished: !first.changed }
-    } catch (error) {
-      if (wasRefused(error)) open = undefined
-      throw error
-    }
+    const answer = await apiClient.post<{ order?: ProductOrder }>('/product-orders', { ...wish, idempotency_key: first.key })
+    return { id: answer?.order?.id, asWished: !first.changed }
   }
 
   const orderList = '/pages/mall/order-list?status=pending_payment'
@@ -149,6 +147,14 @@ export function useOrderConfirm() {
       return asWished ? '' : '订单此前已提交，请核对'
     },
     failed: error => errorText(error, '提交失败，请重试', ['message']),
+    async refused() {
+      open = undefined
+      void loadOrderItems()
+      const chosen = selectedAddress.value?.id
+      await loadAddresses()
+      // When it is gone, the user says where the parcel goes instead.
+      selectedAddress.value = addresses.value.find(({ id }) => id === chosen)
+    },
     follow: ({ id }) => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
     async leave({ id, asWished }) {
       const pay = withQuery('/pages/mall/pay-method', { orderId: id })

@@ -21,7 +21,7 @@ const NO_CATEGORY: DietCategoryOption = { value: '', label: '' }
 const AMOUNT_LABELS: Record<string, string> = { water: '饮水量', staple: '主粮量', snack: '零食量', supplement: '摄入量' }
 
 export function useDietForm(givenPet: number, petChanged: () => void) {
-  const pagePet = usePagePet({ petId: givenPet, prefers: 'app', changed: petChanged })
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'app', isForm: true, changed: petChanged })
   const { petId } = pagePet
   const check = useFormCheck()
   const when = useRecordTime()
@@ -145,6 +145,7 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
       done: '保存成功',
       failed: '保存失败，请稍后再试',
       logged: '保存饮食记录失败',
+      refused: pagePet.fetchPets,
       follow: (_, id) => bus.emit('dietRecordUpdated', { petId: id }),
       leave: () => goBack('/pages/weight/diet-history'),
     },

@@ -77,6 +77,7 @@ export function useDietHistory(givenPet: number) {
       done: '已删除',
       failed: error => errorText(error, '删除失败，请稍后再试', ['message', 'data']),
       logged: '删除饮食记录失败',
+      refused: () => list.refresh({ whole: true }),
     },
   )
 

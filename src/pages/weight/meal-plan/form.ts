@@ -25,7 +25,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
   const isEdit = planId > 0
   const leaveLater = useLeaveLater(HUB)
   const check = useFormCheck()
-  const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true })
+  const pagePet = usePagePet({ petId: givenPet, prefers: 'page', keepsPet: true, isForm: !isEdit })
   const { pets } = pagePet
   /** A plan stays with its pet, whichever one the app turns to. */
   const ownPet = ref<number>()
@@ -144,6 +144,7 @@ export function useMealPlanForm(givenPet: number, planId: number) {
       done: isEdit ? '更新成功' : '保存成功',
       failed: isEdit ? '更新失败，请稍后再试' : '保存失败，请稍后再试',
       logged: isEdit ? '更新餐谱失败' : '保存餐谱失败',
+      refused: pagePet.fetchPets,
       follow: (_, owner) => bus.emit('mealPlanUpdated', { petId: owner }),
       leave: () => goBack('/pages/weight/meal-plan/index'),
     },

@@ -83,6 +83,7 @@ export function useMealPlans(givenPet: number) {
       done: '已删除',
       failed: '删除失败，请稍后再试',
       logged: '删除餐谱失败',
+      refused: () => list.refresh({ whole: true }),
       follow(_, plan, owner) {
         list.remove(plan.id)
         bus.emit('mealPlanUpdated', { petId: owner })
