@@ -25,7 +25,10 @@ export function useCardPhotos(onRead: (card: IdentityCard, record: VerificationR
 
   async function chooseImage(side: CardSide) {
     const [path] = (await chooseImageWithPermission({ count: 1, sizeType: ['compressed'] }))?.tempFilePaths ?? []
-    if (!path) return
+    if (path) take(side, path)
+  }
+
+  function take(side: CardSide, path: string) {
     show({ ...photos.value, [side]: path })
     if (!photos.value.front || !photos.value.back) return
     uploadingSide.value = side
@@ -83,7 +86,15 @@ export function useCardPhotos(onRead: (card: IdentityCard, record: VerificationR
     return (await apiClient.post<OcrAnswer | undefined>('/verification/ocr', ids, true, { silentError })) ?? {}
   }
 
-  return { photos, card, uploadingSide, ocrError, chooseImage, resetPhotos: () => show(NO_PHOTOS) }
+  return {
+    photos,
+    card,
+    uploadingSide,
+    ocrError,
+    chooseImage,
+    readAgain: () => take('back', photos.value.back),
+    resetPhotos: () => show(NO_PHOTOS),
+  }
 }
 
 async function uploadIdCardTemp(side: CardSide, filePath: string): Promise<string | number | undefined> {

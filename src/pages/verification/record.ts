@@ -52,11 +52,13 @@ export function buildOcrError(error: unknown): OcrError {
   const { data, ...own } = fieldsOf(error)
   const inData = fieldsOf(data)
   const side = inData.failed_side ?? inData.failedSide ?? own.failed_side ?? own.failedSide
-  return {
-    message: errorText(error, isPhoneFailure(error) ? '网络错误，识别暂时失败' : '身份证识别失败，请稍后重试', ['message']),
-    failedSide: side === 'front' || side === 'back' ? side : '',
-  }
+  const failedSide = side === 'front' || side === 'back' ? side : ''
+  // Without an answer of the service's own nobody has looked at the photos.
+  const isUnread = isPhoneFailure(error) || (Number(own.statusCode) > 500 && !failedSide)
+  return { message: isUnread ? '识别暂时失败，请稍后重试' : errorText(error, '身份证识别失败，请稍后重试', ['message']), failedSide }
 }
+
+export const isTemporary = ({ message }: OcrError) => message.includes('暂时失败')
 
 const OCR_FAILURE_REASONS = [
   '照片模糊或拍摄时抖动，导致信息不清晰',
@@ -65,8 +67,9 @@ const OCR_FAILURE_REASONS = [
   '上传的不是有效的居民身份证',
 ]
 
-export function ocrFailureReasons({ message, failedSide }: OcrError): string[] {
-  if (message.includes('暂时失败')) {
+export function ocrFailureReasons(error: OcrError): string[] {
+  const { message, failedSide } = error
+  if (isTemporary(error)) {
     return [
       'OCR 识别服务暂时不可用，请稍后重新上传',
       '若多次出现，请联系管理员检查阿里云 OCR 服务状态',

@@ -121,6 +121,29 @@ it('shows the pages of the web site and the check it has just handed over, and n
   expect(app.route()).toBe('pages/verification/index')
 })
 
+it('keeps the photos when the service could not look at them, and sends them again', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  const well = (_: unknown, own: () => Promise<Response>) => own()
+  const [upload, ocr] = ['POST /verification/ocr/upload', 'POST /verification/ocr']
+  await choose(app, '身份证正面', '照片 1')
+  app.answer(upload, () => new Error('lost'))
+  await choose(app, '身份证背面', '照片 2')
+  app.answer(upload, well)
+  const cases: [string, () => unknown][] = [
+    [upload, () => new Response('<html>', { status: 502 })],
+    [upload, () => new Response('<html>')],
+    [ocr, () => new Response('<html>')],
+  ]
+  for (const [call, answer] of cases) {
+    app.answer(call, answer)
+    await app.tap('重新上传两张证件照')
+    expect(app.sees('OCR 识别服务暂时不可用，请稍后重新上传')).toBe(true)
+    app.answer(call, well)
+  }
+  await app.tap('重新上传两张证件照')
+  expect(app.sees('已识别身份信息，请核对')).toBe(true)
+})
+
 it('takes a card without a number or a name for unread, and lays nothing of an earlier one under it', async () => {
   const earlier = { status: 0, real_name: '周航', birth: '1990-01-01', valid_period: '2000.01.01-2010.01.01' }
   const read = { verification: { status: 0 } as Record<string, unknown>, detected_id_number: '310104199608160000' }

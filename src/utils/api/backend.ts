@@ -2,7 +2,7 @@ import { backendUrl } from '@/config/settings'
 import { httpdnsRequest } from '@/native/smart-http'
 import { phone, type HttpAnswer, type HttpMethod, type RequestOptions } from '@/phone'
 import { buildClientHeaders, shouldUseSmartHttp } from '@/utils/device/platform'
-import { fieldsOf, withoutNulls } from '@/utils/record'
+import { fieldsOf, isRecord, withoutNulls } from '@/utils/record'
 
 /** Every answer of the backend. */
 export interface ApiEnvelope {
@@ -45,21 +45,19 @@ export async function sendToBackend(
 }
 
 function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
-  const body = readBody(data)
-  const succeeded = (statusCode === 200 || statusCode === 201) && (body.status === 'success' || body.success === true)
-  return { statusCode, body, succeeded }
-}
-
-/** A body that spells no record has no fields. */
-function readBody(data: unknown): ApiEnvelope {
-  return fieldsOf(withoutNulls(typeof data === 'string' ? parsed(data.trim()) : data))
+  const read = (typeof data === 'string' ? parsed(data.trim()) : data) || {}
+  const body: ApiEnvelope = fieldsOf(withoutNulls(read))
+  const isGood = statusCode === 200 || statusCode === 201
+  // Half an answer, or the page of a hotel's network: as after a gateway's failure, nobody knows what became of the request.
+  if (isGood && !isRecord(read)) return { statusCode: 502, body, succeeded: false }
+  return { statusCode, body, succeeded: isGood && (body.status === 'success' || body.success === true) }
 }
 
 function parsed(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    return null
+    return text
   }
 }
 

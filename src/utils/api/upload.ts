@@ -4,7 +4,7 @@ import { buildClientHeaders } from '@/utils/device/platform'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf, withoutNulls } from '@/utils/record'
 
-import type { ApiEnvelope } from './backend'
+import { createRequestError, type ApiEnvelope } from './backend'
 import { apiClient } from './client'
 import { currentSession, resolveAuthToken, sessionChanged } from './session'
 
@@ -52,7 +52,8 @@ export async function uploadFileToServer<Data = unknown>(options: ServerUploadOp
   const session = currentSession()
   const headers = buildClientHeaders({ ...(token && { Authorization: `Bearer ${token}` }), ...header })
   const answer = await upload({ url, filePath, name, formData, header: headers, onProgress }, '上传请求失败')
-  if (!successStatusCodes.includes(answer.statusCode)) throw new Error(`上传失败，状态码：${answer.statusCode}`)
+  const { statusCode } = answer
+  if (!successStatusCodes.includes(statusCode)) throw createRequestError(`上传失败，状态码：${statusCode}`, { statusCode })
   const { status, success, data, message } = readEnvelope(answer.data)
   if (status !== 'success' && success !== true) throw new Error(message || '上传失败')
   if (requireAuth && session !== currentSession()) throw sessionChanged()
@@ -76,7 +77,7 @@ function readEnvelope(text: string): ApiEnvelope {
   try {
     return fieldsOf(withoutNulls(JSON.parse(text)))
   } catch {
-    throw new Error('解析上传响应失败')
+    throw createRequestError('解析上传响应失败', { statusCode: 502 })
   }
 }
 

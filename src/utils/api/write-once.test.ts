@@ -21,7 +21,7 @@ it.each(writes)('does POST %s once when its answer was lost and it is sent again
   const state = async () => JSON.stringify(await apiClient.get(list))
   const before = await state()
 
-  for (const lost of [new Error('the line breaks'), new Response('', { status: 504 })]) {
+  for (const lost of [new Error('the line breaks'), new Response('', { status: 504 }), new Response('{"status":"succ')]) {
     app.answer(`POST ${path}`, (_, own) => own().then((): unknown => lost))
     await expect(apiClient.post(path, body)).rejects.toBeDefined()
   }
