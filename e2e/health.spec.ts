@@ -36,7 +36,7 @@ test('a vaccination in three steps brings its next day into the book', async ({ 
   await openPage(page, '/pages/weight/vaccine/index')
   await page.getByRole('button', { name: '小灰', exact: true }).click()
   await page.getByRole('button', { name: '＋ 为小灰记录疫苗' }).click()
-  await page.getByRole('button', { name: '推荐计划：猫三联疫苗' }).click()
+  await page.getByRole('button', { name: /^推荐计划/ }).click()
   await page.getByRole('button', { name: '狂犬疫苗' }).click()
   await page.getByRole('button', { name: '下一步' }).click()
   await page.getByRole('button', { name: '一键使用推荐时间' }).click()

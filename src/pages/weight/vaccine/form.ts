@@ -90,6 +90,14 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   let petsFailed = false
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
+  /** The user has tapped what needs the form filled in, and it isn't yet. */
+  const waiting = ref(false)
+
+  async function waitForForm() {
+    waiting.value = true
+    await (petsFailed ? open() : loading)
+    waiting.value = false
+  }
 
   async function openForm() {
     petsFailed = false
@@ -173,6 +181,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   }
 
   async function pickTemplate() {
+    if (waiting.value) return
+    await waitForForm()
     if (petId.value === undefined) return warn('请先选择宠物')
     if (!templates.value.length) return warn('当前分类暂无推荐计划，可手动填写')
     const chosen = await showAppActionSheet({ itemList: templates.value.map(({ name }) => name) }).catch(() => undefined)
@@ -277,14 +287,10 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     })
 
   const filledIn = () => JSON.stringify([petId.value, templateKey.value, draft])
-  /** The user wants to go on, and the form isn't filled in yet. */
-  const waiting = ref(false)
 
   async function next() {
     const seen = filledIn()
-    waiting.value = true
-    await (petsFailed ? open() : loading)
-    waiting.value = false
+    await waitForForm()
     // What has changed since the tap has yet to be seen.
     if (petsFailed || filledIn() !== seen) return
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)

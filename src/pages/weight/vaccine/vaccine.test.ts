@@ -217,6 +217,22 @@ it('leads nobody away who left before the reminder was read', async () => {
   expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
 })
 
+it('offers the plans once they are there, however early and often they are tapped', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index' })
+  const { arrived, release } = app.hold('GET /pets/*/health-records')
+  await app.go('/pages/weight/vaccine/create')
+  await arrived
+  await app.tap('推荐计划：选择推荐计划或自定义')
+  await app.tap('推荐计划：选择推荐计划或自定义')
+  expect(app.sees('当前分类暂无推荐计划')).toBe(false)
+  release()
+  await app.settle()
+  await app.tap('狂犬疫苗')
+  await app.wait(400)
+  expect((app.find('项目名称', 'input') as HTMLInputElement).value).toBe('狂犬疫苗')
+  expect(() => app.find('取消', 'button')).toThrow('is not on the screen')
+})
+
 it('waits for the first cat of somebody who has none', async () => {
   const app = await startApp({ signedIn: '小满', open: '/pages/weight/vaccine/create' })
   expect(app.seen('请先添加猫咪或狗狗', '暂无可用宠物')).toEqual({ 请先添加猫咪或狗狗: true, 暂无可用宠物: true })
