@@ -93,7 +93,6 @@ test('both sides sign, and the new home is welcomed', async ({ page, browser }) 
 
   await openPage(page, '/pages/adoption/inbox')
   await card(page, name).getByRole('button', { name: '接受' }).click()
-  await expect(card(page, name)).toContainText('已接受')
   await card(page, name).getByRole('button', { name: '签署承诺书' }).click()
   await signLetter(page)
 

@@ -148,6 +148,23 @@ it('takes a saved animal out once, however often it is tapped', async () => {
   expect(app.seen('灰灰', '黑豆', '老白')).toEqual({ 灰灰: true, 黑豆: true, 老白: false })
 })
 
+it('does one thing at a time to an application', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/inbox' })
+  const { arrived, release } = app.hold('PUT /adoption/intentions/*/status')
+  const card = app.find('豆豆妈').closest('section')!
+  const button = (text: string) => [...card.querySelectorAll('button')].find(one => one.textContent?.trim() === text)!
+  button('接受').click()
+  await arrived
+  button('签署承诺书').click()
+  button('拒绝').click()
+  release()
+  await app.settle()
+  expect(app.requests('POST', '/adoption/intentions/*/agreement/start')).toEqual([])
+  button('签署承诺书').click()
+  await app.settle()
+  expect(app.requests('POST', '/adoption/intentions/*/agreement/start')).toHaveLength(1)
+})
+
 it('shows a hand-over at once, also when the applications can’t be read again', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/inbox' })
   app.answer('GET /adoption/intentions/inbox', () => new Error('the line is cut'))

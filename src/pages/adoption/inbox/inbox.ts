@@ -26,7 +26,7 @@ export function useInbox() {
   requireSignIn(list.refresh)
   onPullDownRefresh(list.refresh)
 
-  const { run: update } = useSubmit(
+  const { run: update, isBusy: isUpdating } = useSubmit(
     ({ id }: AdoptionIntention, status: 'accepted' | 'rejected') =>
       apiClient.put(apiPath`/adoption/intentions/${id}/status`, { status }, true),
     {
@@ -51,7 +51,11 @@ export function useInbox() {
     },
   )
 
-  const { run: confirm } = useHandOver('确认领养成交', name => `确认将${name}交由TA领养？确认后帖子将标记为已领养，其它申请将关闭。`, list)
+  const { run: confirm, isBusy: isConfirming } = useHandOver(
+    '确认领养成交',
+    name => `确认将${name}交由TA领养？确认后帖子将标记为已领养，其它申请将关闭。`,
+    list,
+  )
 
   async function markRead({ id, read_at }: AdoptionIntention) {
     if (read_at) return
@@ -69,6 +73,8 @@ export function useInbox() {
     state: list.state,
     expandedId,
     isStarting,
+    /** One action at a time: each decides what can be done next. */
+    isBusy: (intention: AdoptionIntention) => [isUpdating, isStarting, isConfirming].some(runs => runs(intention)),
     accept: (intention: AdoptionIntention) => update(intention, 'accepted'),
     reject: (intention: AdoptionIntention) => update(intention, 'rejected'),
     confirm,
