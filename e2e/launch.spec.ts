@@ -94,6 +94,13 @@ test('after a reload or a changed address back leads to the page before', async 
   await page.goBack()
   await expect(top(page, 'pages/index/index')).toBeVisible()
   await expect(page).toHaveURL(/index\/index/)
+
+  await page.goto('/#/pages/address/index')
+  await expect(top(page, 'pages/login/index')).toBeVisible()
+  await page.reload()
+  await expect(top(page, 'pages/login/index')).toBeVisible()
+  await page.goBack()
+  await expect(top(page, 'pages/index/index')).toBeVisible()
 })
 
 test.describe('the first start of an Android phone', () => {

@@ -43,7 +43,7 @@ export async function openApp() {
 }
 
 /** A release takes the scripts of the one before away: an open app has to be loaded anew to find its pages. */
-async function offerReload(url: string) {
+async function offerReload(url: string, below: string[]) {
   if ((await phone.network.type()) === 'none') return void showAppToast({ title: '网络不可用，请稍后重试', type: 'error' })
   const confirmed = await askUntilAnswered(() =>
     confirmUpdate({
@@ -53,7 +53,7 @@ async function offerReload(url: string) {
       cancelText: '稍后',
     }),
   )
-  if (confirmed) reloadApp(url)
+  if (confirmed) reloadApp(url, below)
 }
 
 /** The phone has told of it already; a handler that answers the promise of its move hands it on to Vue. */

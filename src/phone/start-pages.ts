@@ -4,7 +4,7 @@ import { dropSecondTaps } from './browser/double-tap'
 import { raiseAppError } from './browser/lifecycle'
 import { phone } from './current'
 import { bindBackKey } from './pages/back-key'
-import { addressOf, canOpen, entryAddress, followApp, openPages, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
+import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
 import type { PageFlags, PageLoader } from './pages/types'
 
 const FIRST_LOOK = import.meta.env.PROD ? 2000 : 0
@@ -20,8 +20,8 @@ interface Pages {
   /** Scripts of the pages that are built, by route. */
   loaders: Record<string, PageLoader>
   watch?: PageWatcher
-  /** Told when the script of a page can't be fetched. */
-  onUnfetched?(url: string): void
+  /** Told when the script of a page can't be fetched, with the addresses of the pages below. */
+  onUnfetched?(url: string, below: string[]): void
   /** A page that the address names opens once this is over. */
   ready?: Promise<unknown>
 }
@@ -90,10 +90,8 @@ async function preloadPages(loaders: PageLoader[]) {
 const idle = () =>
   new Promise<unknown>(resolve => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
 
-/** Loads the whole app anew, on this page. */
-export function reloadApp(url: string) {
-  const open = openPages().map(addressOf)
-  const below = open.includes(url) ? open.slice(0, open.lastIndexOf(url)) : open
+/** Loads the whole app anew, on this page with those below it. */
+export function reloadApp(url: string, below: string[]) {
   // A new hash alone would open its page in the app that is about to go.
   history.replaceState({ ...history.state, below }, '', `#${url}`)
   location.reload()

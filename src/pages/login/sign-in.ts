@@ -58,7 +58,10 @@ function leaveSignIn() {
   const pages = openPages()
   const below = pages.findLastIndex(({ route }) => !isSignInPage(route))
   const count = pages.length - 1 - below
-  return count ? (below < 0 ? switchTab('/pages/index/index') : navigateBack(count)) : undefined
+  if (!count) return undefined
+  const goHome = () => switchTab('/pages/index/index')
+  // After a reload the page below has yet to be fetched, which can fail.
+  return below < 0 ? goHome() : navigateBack(count).catch(goHome)
 }
 
 const given = (value: string | undefined) => safeDecode(value).trim() || undefined

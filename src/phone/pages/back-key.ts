@@ -123,19 +123,28 @@ export function bindBackKey() {
     const before = depth
     // Without a state, somebody has changed the address of the open app.
     depth = depthOf(state) ?? depth + 1
-    nameEntry()
+    // While the first page loads, only the entry knows the pages below.
+    if (topPage()) nameEntry()
     if (state === null && canOpen(named)) void reLaunch(named, openPages().map(addressOf))
-    if (depth < before) pressBack()
+    if (depth < before) void pressBack()
   })
   addEventListener('keydown', event => {
     if (event.key === 'Escape' && !event.isComposing) uppermost()?.close()
   })
 }
 
-function pressBack() {
+/** The way back can take its time: a page below may have to open anew. */
+let goingBack = false
+
+async function pressBack() {
   if (closeUppermost()) return
   // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app, nor while the first page loads.
-  if (isOpening() || (!topPage()?.flags.quit && openPages().length !== 1)) void navigateBack()
+  const staysHere = isOpening() || (!topPage()?.flags.quit && openPages().length !== 1)
   // Each entry of ours leads here once more, and the first one out of the app.
-  else history.back()
+  if (!staysHere) return history.back()
+  // A press that leads nowhere gives its entry back, or the next ones would leave the app early.
+  if (goingBack) return history.forward()
+  goingBack = true
+  await navigateBack().catch(() => history.forward())
+  goingBack = false
 }

@@ -48,7 +48,7 @@ async function start(address = '/', state: unknown = null) {
   app.config.errorHandler = error => errors.push(error)
   await phone.startPages(app, {
     table,
-    onUnfetched: url => void heard.push(`unfetched ${url}`),
+    onUnfetched: (url, below) => void heard.push(['unfetched', url, ...below].join(' ')),
     loaders: {
       'pages/start': built(page('start')),
       'pages/home': built(page('home')),
@@ -161,6 +161,20 @@ it('stands after a reload where it stood, and opens the pages below once the use
   expect(routes()).toEqual(['pages/home', 'pages/detail'])
   // No touch has led to more of them: a browser would pass over the whole app.
   expect(added).not.toHaveBeenCalled()
+})
+
+it('goes back also from a page that has just taken the place of another', async () => {
+  await phone.navigateTo('/pages/detail?id=1')
+  await Promise.all([phone.redirectTo('/pages/detail?id=2'), phone.navigateBack()])
+  expect(routes()).toEqual(['pages/start'])
+})
+
+it('tells of a page that can’t be fetched, with those that it would have lain above', async () => {
+  await start('/#/pages/detail', { depth: 1, below: ['/pages/home', '/pages/lost'] })
+  heard = []
+  await phone.navigateBack().catch(() => {})
+  await phone.redirectTo('/pages/lost?id=3').catch(() => {})
+  expect(heard).toEqual(['unfetched /pages/lost /pages/home', 'unfetched /pages/lost?id=3 /pages/home /pages/lost'])
 })
 
 it('reports the end again to whoever goes up a little and comes back', async () => {

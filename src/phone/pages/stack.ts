@@ -34,8 +34,11 @@ interface PagesConfig {
   loaders: Record<string, PageLoader>
   /** Told of what fails in a page's script or in one of its hooks. */
   onFailure(error: unknown, where?: { page: OpenPage & { component: Component }; hook: string }): void
-  /** Told when the script of a page can't be fetched: the network is gone, or a newer release has taken its place. */
-  onUnfetched?(url: string): void
+  /**
+   * Told when the script of a page can't be fetched: the network is gone, or a newer release has taken its place. `below`
+   * are the addresses of the pages that it would have lain above.
+   */
+  onUnfetched?(url: string, below: string[]): void
   watch?: PageWatcher
 }
 
@@ -67,10 +70,10 @@ export function setUpPages(next: PagesConfig) {
   config = next
 }
 
-/** One that isn't lies below by its address alone: a reload has closed it, and it opens anew once the user comes back to it. */
+/** After a reload the pages below lie there by their address alone, and open anew once the user comes back to them. */
 const isDrawn = (page?: PageRecord) => mountedPages.some(one => one === page)
 
-/** The open pages and the tabs that wait. */
+/** The open pages that are drawn, and the tabs that wait. */
 export const livingPages = () => mountedPages.filter(page => page.place !== 'leaving')
 
 /** A page is being fetched or drawn, to lie above the one on top. */
@@ -100,7 +103,7 @@ export function navigateTo(url: string, listeners?: ChannelListeners): Promise<P
   if (pending) return pending
   const opened = move('navigateTo', async () => {
     if (stack.value.filter(isDrawn).length >= MOST_PAGES) throw new Error('too many pages are open')
-    return (await draw(url, { motion: 'push', listeners, place: page => [...stack.value, page] })).channel
+    return (await draw(url, { motion: 'push', listeners, below: stack.value })).channel
   })
   underWay.set(url, opened)
   const forget = () => void underWay.delete(url)
@@ -111,7 +114,7 @@ export function navigateTo(url: string, listeners?: ChannelListeners): Promise<P
 export const redirectTo = (url: string) =>
   move('redirectTo', async () => {
     const replaced = topPage()
-    await draw(url, { place: page => [...stack.value.slice(0, -1), page] })
+    await draw(url, { below: stack.value.slice(0, -1) })
     if (replaced) close(replaced)
   })
 
@@ -120,7 +123,7 @@ export const reLaunch = (url: string, below: string[] = []) =>
   move('reLaunch', async () => {
     const closing = livingPages()
     const undrawn = below.filter(canOpen).map(address => newRecord(address, {}, () => {}))
-    await draw(url, { tabs: true, place: page => [...undrawn, page] })
+    await draw(url, { tabs: true, below: undrawn })
     for (const page of closing) close(page)
   })
 
@@ -136,26 +139,28 @@ export const switchTab = (url: string) =>
       setStack([kept])
     } else {
       // A tab page takes no query: it would come only with the first switch.
-      await draw(route, { tabs: true, place: page => [page] })
+      await draw(route, { tabs: true, below: [] })
     }
     for (const page of closing) close(page)
     if (kept) show(kept)
   })
 
-export const navigateBack = (delta = 1, left = topPage()) =>
-  move('navigateBack', async () => {
+export function navigateBack(delta = 1): Promise<void> {
+  const left = topPage()
+  return move('navigateBack', async () => {
     // A page below that opens anew takes its time: a second tap meant the same way back.
-    if (left?.place === 'leaving') return
+    if (left?.motion === 'pop') return
     if (stack.value.length < 2) throw new Error('no page lies below')
     const keep = Math.max(1, stack.value.length - delta)
     const closing = stack.value.slice(keep)
     const top = closing.at(-1)
     const below = stack.value[keep - 1]!
     if (isDrawn(below)) setStack(stack.value.slice(0, keep))
-    else await draw(addressOf(below), { tabs: true, place: page => [...stack.value.slice(0, keep - 1), page] })
+    else await draw(addressOf(below), { tabs: true, below: stack.value.slice(0, keep - 1) })
     for (const page of closing) close(page, page === top ? 'pop' : 'none')
     show(stack.value.at(-1)!)
   })
+}
 
 /**
  * Moves run one after another. One that can't be made is logged and rejects with `{errMsg}`;
@@ -175,20 +180,19 @@ function move<Result>(name: string, run: () => Promise<Result>): Promise<Result>
 export const movesDone = () => moves
 
 interface Arrival {
-  /** The stack once the page is there. */
-  place(page: PageRecord): PageRecord[]
+  below: PageRecord[]
   tabs?: boolean
   motion?: Motion
   listeners?: ChannelListeners
 }
 
 /** Opens a page and waits until it is drawn. One that fails on the way leaves everything as it was. */
-async function draw(url: string, { place, tabs = false, motion = 'none', listeners }: Arrival) {
-  const component = await fetchPage(url, tabs)
+async function draw(url: string, { below, tabs = false, motion = 'none', listeners }: Arrival) {
+  const component = await fetchPage(url, tabs, below)
   const channels = channelPair(listeners)
   const page = newRecord(url, component, () => {
     const covered = topPage()
-    setStack(place(page))
+    setStack([...below, page])
     call(page, 'load', page.query)
     if (covered) hide(covered)
     show(page)
@@ -209,7 +213,7 @@ async function draw(url: string, { place, tabs = false, motion = 'none', listene
   return { channel: channels.opener }
 }
 
-async function fetchPage(url: string, tabs: boolean): Promise<Component> {
+async function fetchPage(url: string, tabs: boolean, below: PageRecord[]): Promise<Component> {
   const { route } = parseAddress(url)
   const load = scriptOf(route)
   const flags = Object.hasOwn(config.table, route) ? config.table[route] : undefined
@@ -218,15 +222,15 @@ async function fetchPage(url: string, tabs: boolean): Promise<Component> {
   try {
     return (await load()).default
   } catch (error) {
-    tellUnfetched(error, url)
+    tellUnfetched(error, url, below)
     throw new Unfetched(`page "${route}" could not be fetched`)
   }
 }
 
 /** What can't be fetched is a page, or else a part of the one on top. */
-export function tellUnfetched(error: unknown, url = addressOf(topPage()!)) {
+export function tellUnfetched(error: unknown, url = addressOf(topPage()!), below = stack.value.slice(0, -1)) {
   config.onFailure(error)
-  config.onUnfetched?.(url)
+  config.onUnfetched?.(url, below.map(addressOf))
 }
 
 function newRecord(url: string, component: Component, enter: () => void): PageRecord {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { navigateTo, onShow, topPage, usePage } from '@/phone'
+import { livingPages, navigateTo, onShow, topPage, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppToast } from '@/utils/device/feedback'
 
@@ -28,7 +28,8 @@ interface Options {
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false, onGuest = openSignIn }: Options = {}) {
   const page = usePage()
-  let seen = false
+  // After a reload the page opens only once its guest comes back from the sign-in.
+  let seen = livingPages().some(({ route }) => isSignInPage(route))
   let stays = false
   let ran = false
 
