@@ -2,6 +2,7 @@ import { watchEffect, type App, type ComponentPublicInstance } from 'vue'
 
 import { dropSecondTaps } from './browser/double-tap'
 import { raiseAppError } from './browser/lifecycle'
+import { takeWideDigits } from './browser/wide-digits'
 import { phone } from './current'
 import { bindBackKey } from './pages/back-key'
 import { canOpen, entryAddress, followApp, reLaunch, setUpPages, topPage, type PageWatcher } from './pages/stack'
@@ -42,6 +43,7 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   app.mount('#app')
   bindBackKey()
   dropSecondTaps()
+  takeWideDigits()
   nameWindow()
   phone.lifecycle.onShow(() => followApp(true))
   await openFirst(named, below, ready)

@@ -91,7 +91,7 @@ export function useLocationPicker() {
     const whole = chosen[level]!
     const parts = await (level === 'province' ? loadCities(whole.code) : loadDistricts(whole.code))
     if (!isLatest()) return false
-    // Dongguan has no districts: the city is its own.
+    // A city without districts, as Dongguan, counts as its only one.
     regions[level === 'province' ? 'city' : 'district'] = parts.length ? parts : [whole]
     return true
   }
@@ -127,7 +127,7 @@ export function useLocationPicker() {
     if (!chosen.province || !(await loadBelow('province', isLatest))) return
     chosen.city = findRegion(regions.city, cityName, 'city')
     if (!chosen.city || !(await loadBelow('city', isLatest))) return
-    chosen.district = findRegion(regions.district, districtName, 'district')
+    chosen.district = findRegion(regions.district, districtName, 'district') ?? regions.district.find(one => one === chosen.city)
   }
 
   async function loadRegions() {

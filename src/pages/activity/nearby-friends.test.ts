@@ -111,6 +111,28 @@ it('says that a position is cleared only when others no longer see it', async ()
   expect(await clear()).toMatchObject({ 位置信息已清除: true, [GATE]: true, kept: false })
 })
 
+it('tells nobody the position again while it is being cleared', async () => {
+  const app = await open({ open: '/pages/activity/index' })
+  await app.go('/pages/activity/nearby-friends')
+  await allow(app)
+  const look = app.hold(LIST)
+  await app.tap('猫咪')
+  await look.arrived
+  await app.tap('清除位置')
+  await app.wait(300)
+  await app.tap('清除')
+  const sent = (method: string) => app.requests(method).filter(({ path }) => path.startsWith('/community/nearby-friends')).length
+  expect(sent('DELETE')).toBe(0)
+
+  const before = sent('GET')
+  await app.back()
+  await app.go('/pages/activity/nearby-friends')
+  expect([sent('GET'), app.sees(GATE)]).toEqual([before, true])
+  look.release()
+  await app.settle()
+  expect([sent('GET'), sent('DELETE')]).toEqual([before, 1])
+})
+
 it('takes one new position by itself after a restart, and tells of no failure that nobody asked for', async () => {
   const first = await open()
   await allow(first)

@@ -24,6 +24,10 @@ export const NEARBY_PAGE_SIZE = 10
 
 const QUIET = { silentError: true }
 
+/** Requests for the list that are on their way: each tells the backend where the user is. */
+const looks = new Set<Promise<unknown>>()
+export const looksDone = () => Promise.allSettled(looks)
+
 /** Who is around a position, within the chosen distance and with the chosen pets. */
 export function useNearbyFriends(position: () => NearbyLocation | undefined) {
   const typeFilter = ref<PetType>('all')
@@ -34,7 +38,9 @@ export function useNearbyFriends(position: () => NearbyLocation | undefined) {
     load(page) {
       const { latitude, longitude } = position()!
       const query = { latitude, longitude, radius: maxDistance.value, type: typeFilter.value, page, limit: NEARBY_PAGE_SIZE }
-      return apiClient.get<NearbyAnswer>('/community/nearby-friends', query, false, QUIET)
+      const look = apiClient.get<NearbyAnswer>('/community/nearby-friends', query, false, QUIET)
+      looks.add(look)
+      return look.finally(() => looks.delete(look))
     },
     items: answer => recordsOf<RawFriend>(answer.friends).map(normalizeFriend),
     // Who has no id goes by their name, which somebody else may have too.

@@ -12,6 +12,7 @@ import { onAppEvent } from '@/utils/page/events'
 import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 
+import { looksDone } from './friends'
 import { hasStoredLocation, nearbyLocationMemory, persistLocation, removeStoredLocation } from './kept-position'
 import { useLocationOverlay } from './location-overlay'
 import { getCurrentLocation, isSystemLocationDisabled, type NearbyLocation } from './position'
@@ -143,17 +144,25 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   }
 
   /** No taps meanwhile: every look at the list tells the backend again where the user is. */
-  const { run: forgetPosition } = useSubmit(() => apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true }), {
-    loading: '清除中...',
-    failed: '清除失败，请稍后重试',
-    logged: 'the backend may still know the position',
-  })
+  const { run: forgetPosition } = useSubmit(
+    async () => {
+      await looksDone()
+      await apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true })
+    },
+    { loading: '清除中...', failed: '清除失败，请稍后重试', logged: 'the backend may still know the position' },
+  )
 
   /** True once nobody sees the user here any more. Until then the way to clear the position stays. */
   async function confirmClearLocation(): Promise<boolean> {
     if (!(await askOnce(CLEARING))) return false
     stopLocating()
-    if (!(await forgetPosition())) return false
+    // For whoever leaves now and opens the page again.
+    const kept = { ...nearbyLocationMemory }
+    Object.assign(nearbyLocationMemory, { location: undefined, initialRefreshAttempted: true })
+    if (!(await forgetPosition())) {
+      Object.assign(nearbyLocationMemory, kept)
+      return false
+    }
     startAnew()
     removeStoredLocation()
     tell({ title: '位置信息已清除', type: 'info' })

@@ -10,6 +10,7 @@ it('tells phone numbers, user ids and names apart', () => {
   const cases: [string, object | null][] = [
     [' 13800000003 ', { phone: '13800000003' }],
     ['1380000000', { userId: '1380000000' }],
+    ['３', { userId: '3' }],
     ['138000000031', { userId: '138000000031' }],
     ['+8613800000003', { identifier: '+8613800000003' }],
     ['  ', null],

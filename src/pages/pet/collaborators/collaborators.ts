@@ -106,8 +106,9 @@ const sameId = (one?: Id | null, other?: Id | null) => Boolean(one) && String(on
 export function resolveIdentifierParams(text: string): Record<string, string> | null {
   const identifier = text.trim()
   if (!identifier) return null
-  if (/^\d{11}$/.test(identifier)) return { phone: identifier }
-  return /^\d+$/.test(identifier) ? { userId: identifier } : { identifier }
+  const plain = identifier.normalize('NFKC')
+  if (/^\d{11}$/.test(plain)) return { phone: plain }
+  return /^\d+$/.test(plain) ? { userId: plain } : { identifier }
 }
 
 export function formatPendingMeta({ expiresAt }: PetInvitation): string {
