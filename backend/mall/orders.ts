@@ -134,7 +134,7 @@ export function addOrder({ user, choices, address, coupon, remarks }: Wish): Ord
 /** Orders by the key that the app made for them: whoever sends the same one again gets the same order. */
 const byKey = new Map<string, Order>()
 /** Lines of carts that were ordered: another phone may still show them. */
-const orderedLines = new Set<number>()
+const orderedLines = new Set<string>()
 
 export function placeOrder(user: User, body: Input): Order {
   const key = `${user.id} ${textOf(body.idempotency_key, { name: '提交编号', min: 1, max: 100 })}`
@@ -143,7 +143,8 @@ export function placeOrder(user: User, body: Input): Order {
   const items = Array.isArray(body.items) ? (body.items as Input[]) : []
   if (!items.length) refuse(400, 'ORDER_EMPTY', '订单里没有商品')
   const cartIds = Array.isArray(body.cart_ids) ? body.cart_ids.map(Number) : []
-  if (cartIds.some(id => orderedLines.has(id))) refuse(409, 'ALREADY_ORDERED', '购物车里的商品已经下过单了')
+  const lines = cartIds.map(id => `${user.id} ${id}`)
+  if (lines.some(line => orderedLines.has(line))) refuse(409, 'ALREADY_ORDERED', '购物车里的商品已经下过单了')
   const choices = items.map(item => ({ choice: choiceOf(item), quantity: quantityOf(item.quantity) }))
   checkStock(choices)
   const order = addOrder({
@@ -154,7 +155,7 @@ export function placeOrder(user: User, body: Input): Order {
     remarks: textOf(body.remarks, { name: '备注', max: 200 }) || undefined,
   })
   byKey.set(key, order)
-  for (const id of cartIds) orderedLines.add(id)
+  for (const line of lines) orderedLines.add(line)
   removeFromCart(user, cartIds)
   return order
 }

@@ -50,6 +50,28 @@ it('sends a cut order again as the same one, and only with what is shown', async
   expect(app.route()).toBe('pages/mall/pay-method')
 })
 
+it('keeps after a refusal the address that is chosen by then, and none that is gone', async () => {
+  const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
+  const book = app.hold('GET /address/list')
+  app.answer('POST /product-orders', () => refusal(409, 'SOLD_OUT', '库存不足'))
+  await app.tap('提交订单')
+  await book.arrived
+  await closeError(app)
+  await app.tap('更换')
+  await app.tap('7号楼1202室', '[role="dialog"] button')
+  await app.wait(400)
+  book.release()
+  await app.settle()
+  expect(app.seen('7号楼1202室', '18楼')).toEqual({ '7号楼1202室': true, '18楼': false })
+
+  const { call } = await import('../../../test/backend')
+  await call('艾米', 'DELETE', '/address/1')
+  app.answer('GET /address/list', (_, own) => own())
+  await app.tap('提交订单')
+  await closeError(app)
+  expect(app.sees('请选择收货地址')).toBe(true)
+})
+
 it('leads to the order whose answer was lost, whatever is wished for since', async () => {
   const app = await startApp({ signedIn: '艾米', open: confirm([{ product_id: 103, quantity: 1 }]) })
   const cut = () => new Error('the line is cut')

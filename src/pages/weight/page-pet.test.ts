@@ -30,3 +30,32 @@ it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on 
   await app.tap(button)
   expect(app.seen('请选择宠物', first!.name)).toEqual({ 请选择宠物: true, [first!.name]: false })
 })
+
+it('asks also after a new sign-in, and when another pet has come for the only one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/index' })
+  const { apiClient } = await import('@/utils/api/client')
+  const { pets } = await apiClient.get<{ pets: PetProfile[] }>('/pets')
+  const [first, , cared] = pets
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().setSelectedPet(cared!)
+  await app.go('/pages/weight/record')
+  await app.signInAnew('13800000001')
+  expect([app.route(), app.sees(cared!.name)]).toEqual(['pages/weight/record', true])
+
+  const comeBackTo = async (left: PetProfile[]) => {
+    app.answer('GET /pets', () => ({ pets: left }))
+    await app.go('/pages/setting/index')
+    app.modules.phone.bus.emit('petUpdated')
+    await app.back()
+    return app.sees('请选择宠物')
+  }
+  app.answer('GET /pets', () => ({ pets: [first] }))
+  await app.signInAnew('13800000001')
+  expect(app.seen('请选择宠物', first!.name)).toEqual({ 请选择宠物: true, [first!.name]: false })
+  await app.tap('宠物：请选择宠物')
+  await app.tap(first!.name, '[role="dialog"] button')
+  await app.wait(400)
+  expect(await comeBackTo([first!])).toBe(false)
+  await comeBackTo([])
+  expect(await comeBackTo([cared!])).toBe(true)
+})

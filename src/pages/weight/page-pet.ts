@@ -37,15 +37,13 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, isForm = f
   let asked: Promise<void> | undefined
   /** The page's pet when its user's session ended. Back in a new one it wins over the pet that the sign-in selects. */
   let before: number | undefined
-  /** A form has shown a pet. */
-  let begun = isForm && pet.value !== undefined
-  onAppEvent('auth:logged-out', () => {
-    before = petId.value ?? before
-    begun = false
-  })
+  onAppEvent('auth:logged-out', () => (before = petId.value ?? before))
 
-  /** The pet of a form was removed, as on another phone. */
-  const isGone = (found: PetProfile[]) => begun && found.length > 0 && !found.some(({ id }) => id === petId.value)
+  /** The pet that a form has shown last. */
+  let shown: number | undefined
+  if (isForm) watch(pet, one => (shown = one?.id ?? shown), { immediate: true, flush: 'sync' })
+  /** It was removed, as on another phone. */
+  const isGone = (found: PetProfile[]) => shown !== undefined && found.length > 0 && !found.some(({ id }) => id === shown)
 
   const fetchPets = () => (asked = loadPets())
 
@@ -71,13 +69,12 @@ export function usePagePet({ petId: given, prefers, keepsPet = false, isForm = f
   }
 
   function settle(found: PetProfile[]) {
-    if (isGone(found)) return void (petId.value = undefined)
     const app = auth.selectedPet?.id
     const wanted = before ?? (prefers === 'app' ? (app ?? petId.value) : (petId.value ?? app))
     if (found.length) before = undefined
+    if (isGone(found)) return void (petId.value = undefined)
     const chosen = found.find(({ id }) => id === wanted) ?? found[0]
     petId.value = chosen?.id
-    begun = isForm && chosen !== undefined
     if (app !== chosen?.id) auth.setSelectedPet(chosen ?? null)
   }
 

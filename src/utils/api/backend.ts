@@ -45,7 +45,7 @@ export async function sendToBackend(
 }
 
 function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
-  const read = (typeof data === 'string' ? parsed(data.trim()) : data) || {}
+  const read = typeof data === 'string' ? parsed(data.trim()) : data
   const body: ApiEnvelope = fieldsOf(withoutNulls(read))
   const isGood = statusCode === 200 || statusCode === 201
   // Half an answer, or the page of a hotel's network: as after a gateway's failure, nobody knows what became of the request.

@@ -62,7 +62,7 @@ it('tells of a failure once, and gives the caller the rest', async () => {
       { message: '库存不足', code: 'REQUEST_FAILED', statusCode: 200, data: 7 },
     ],
     [() => refusal(500, 'ODD'), [['modal', '请求失败']], { message: '请求失败', code: 'ODD', statusCode: 500 }],
-    [() => body('  '), [['modal', '请求失败']], { statusCode: 200 }],
+    [() => body('  '), [['modal', '请求失败']], { statusCode: 502 }],
     [() => body('<html>'), [['modal', '请求失败']], { statusCode: 502 }],
     [() => refusal(400, '', '账户已被封禁'), [['modal', '账户已被封禁']], { statusCode: 400 }],
     [() => new Error('offline'), Array(2).fill(['toast', '网络错误']), { errMsg: 'request:fail offline' }],

@@ -50,19 +50,18 @@ export function useOrderConfirm() {
   const discount = computed(() => couponDiscount(selectedCoupon.value, total.value))
   const toPay = computed(() => Math.max(0, total.value - discount.value))
 
-  async function loadAddresses() {
+  /** With `keep` no other address takes the place of the chosen one. When that is gone, the user says where the parcel goes. */
+  async function loadAddresses({ keep = false } = {}) {
     const isLatest = addressRuns.begin()
     try {
       const answer = await apiClient.get<{ addresses?: unknown }>('/address/list', {}, true)
       if (!isLatest()) return
       const list = recordsOf<Address>(answer?.addresses)
+      const chosen = list.find(({ id }) => id === selectedAddress.value?.id)
       // After a new sign-in the book is what it was, and so is the choice; with a new address it begins anew.
       const isKnown = idsOf(list) === idsOf(addresses.value)
       addresses.value = list
-      selectedAddress.value =
-        (isKnown ? list.find(({ id }) => id === selectedAddress.value?.id) : undefined) ??
-        list.find(({ is_default }) => is_default === 1) ??
-        list[0]
+      selectedAddress.value = keep || (isKnown && chosen) ? chosen : (list.find(({ is_default }) => is_default === 1) ?? list[0])
     } catch (error) {
       log.error('the addresses for an order could not be loaded', error)
     }
@@ -147,13 +146,10 @@ export function useOrderConfirm() {
       return asWished ? '' : '订单此前已提交，请核对'
     },
     failed: error => errorText(error, '提交失败，请重试', ['message']),
-    async refused() {
+    refused() {
       open = undefined
       void loadOrderItems()
-      const chosen = selectedAddress.value?.id
-      await loadAddresses()
-      // When it is gone, the user says where the parcel goes instead.
-      selectedAddress.value = addresses.value.find(({ id }) => id === chosen)
+      void loadAddresses({ keep: true })
     },
     follow: ({ id }) => trackEvent('mall_order_create', { order_id: id, amount: toPay.value / 100 }),
     async leave({ id, asWished }) {

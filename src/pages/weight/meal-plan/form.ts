@@ -144,7 +144,8 @@ export function useMealPlanForm(givenPet: number, planId: number) {
       done: isEdit ? '更新成功' : '保存成功',
       failed: isEdit ? '更新失败，请稍后再试' : '保存失败，请稍后再试',
       logged: isEdit ? '更新餐谱失败' : '保存餐谱失败',
-      refused: pagePet.fetchPets,
+      // A plan keeps its pet, also one that is gone.
+      refused: isEdit ? undefined : pagePet.fetchPets,
       follow: (_, owner) => bus.emit('mealPlanUpdated', { petId: owner }),
       leave: () => goBack('/pages/weight/meal-plan/index'),
     },

@@ -117,6 +117,7 @@ export function useVaccineBook(query: { category?: string; petId?: string }) {
       done: '已删除',
       failed: error => errorText(error, errorText(fieldsOf(error).response, '删除失败，请稍后再试', ['data']), ['message', 'data']),
       logged: '删除健康记录失败',
+      refused: () => list.refresh(),
     },
   )
 
