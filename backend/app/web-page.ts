@@ -7,6 +7,7 @@ export const page = (title: string, body: unknown) =>
       <head>
         <meta charset="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1" />
+        <meta name="color-scheme" content="only light" />
         <title>${title}</title>
         <style>
           body {

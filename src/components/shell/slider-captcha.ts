@@ -162,6 +162,7 @@ export function useSliderCaptcha({ scene, isOpen, passed }: Options) {
     shaking,
     status,
     knobX,
+    knobTravel,
     piece,
     loadPuzzle,
     beginDrag,

@@ -20,7 +20,8 @@ export function bindMouseScrolling() {
   addEventListener('touchmove', ({ defaultPrevented, touches }) => {
     if (row && touches[0] && !defaultPrevented) row.scrollLeft = start - touches[0].clientX
   })
-  addEventListener('wheel', ({ target, deltaY }) => {
+  addEventListener('wheel', ({ target, deltaY, ctrlKey }) => {
+    if (ctrlKey) return
     if (target instanceof Element && target.closest('#phone')) return
     scrollerOf(document.elementFromPoint(innerWidth / 2, innerHeight / 2), 'Y')?.scrollBy(0, deltaY)
   })

@@ -19,11 +19,18 @@ const CHOSEN = '.van-picker-column__item--selected'
 /** How far a mouse wheel turns for one line of a date wheel, in px. */
 const LINE = 44
 
-/** Arrow keys go from wheel to wheel and turn them, Enter takes what stands there. */
+/** Tab and arrow keys go from wheel to wheel, the arrows also turn them, and Enter takes what stands there. */
 function turnByKey(event: KeyboardEvent) {
   const { currentTarget, target } = event
   const sheet = currentTarget as HTMLElement
   const chosen = [...sheet.querySelectorAll<HTMLElement>(CHOSEN)]
+  if (event.key === 'Tab') {
+    // A wheel of years has a hundred other lines.
+    const stops = [...sheet.querySelectorAll<HTMLElement>('button'), ...chosen]
+    const from = stops.indexOf(target as HTMLElement)
+    event.preventDefault()
+    return stops.at(event.shiftKey ? Math.max(0, from) - 1 : (from + 1) % stops.length)?.focus({ preventScroll: true })
+  }
   const at = Math.max(0, chosen.indexOf(target as HTMLElement))
   const next = {
     ArrowUp: chosen[at]?.previousElementSibling,
@@ -39,7 +46,9 @@ function turnByKey(event: KeyboardEvent) {
 }
 
 let rolled = 0
-function turnByMouse({ target, deltaY }: WheelEvent) {
+function turnByMouse({ target, deltaY, ctrlKey }: WheelEvent) {
+  // Two fingers that zoom on a trackpad.
+  if (ctrlKey) return
   rolled += deltaY
   if (Math.abs(rolled) < LINE) return
   const chosen = (target as Element).closest('.van-picker-column')?.querySelector(CHOSEN)

@@ -16,9 +16,13 @@ import { holdFocus } from '../pages/hold-focus'
 import { element, phoneLayer } from './dialogs'
 
 const host = element('div', '')
+let isOpen = false
 
 /** Photos over the whole phone, until a tap or a press of back. */
 export function showPhotos(images: string[], startPosition: number) {
+  // A second tap, while this script was on its way.
+  if (isOpen) return
+  isOpen = true
   phoneLayer().append(host)
   let giveFocusBack = () => {}
   const letGo = onBackKey(() => viewer?.close())
@@ -29,6 +33,7 @@ export function showPhotos(images: string[], startPosition: number) {
     closeOnPopstate: false,
     showIndex: images.length > 1,
     onClose() {
+      isOpen = false
       letGo()
       giveFocusBack()
     },

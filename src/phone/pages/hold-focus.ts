@@ -26,7 +26,7 @@ export function holdFocus(layer: HTMLElement): () => void {
 
 /** Making the page below inert would say the same, but on a long page it costs a slow phone several frames. */
 function keepFocus(event: KeyboardEvent) {
-  if (event.key !== 'Tab') return
+  if (event.key !== 'Tab' || event.defaultPrevented) return
   const reachable = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(REACHABLE)].filter(
     element => element.getClientRects().length,
   )
