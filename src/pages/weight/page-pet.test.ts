@@ -4,13 +4,8 @@ import type { PetProfile } from '@/utils/pet/profile'
 
 import { startApp } from '../../../test/start-app'
 
-const forms = [
-  ['record', '保存记录'],
-  ['diet', '保存饮食记录'],
-  ['meal-plan/create', '保存餐谱'],
-] as const
-
-it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on another one', async (form, button) => {
+/** A form of 艾米's for another pet than her first one. */
+async function openFor(form: string) {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/index' })
   const { apiClient } = await import('@/utils/api/client')
   const { pets } = await apiClient.get<{ pets: PetProfile[] }>('/pets')
@@ -18,7 +13,18 @@ it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on 
   const { useAuthStore } = await import('@/stores/auth')
   useAuthStore().setSelectedPet(cared!)
   await app.go(`/pages/weight/${form}`)
-  expect(app.seen(cared!.name, first!.name)).toEqual({ [cared!.name]: true, [first!.name]: false })
+  return { app, pets, first: first!, cared: cared! }
+}
+
+const forms = [
+  ['record', '保存记录'],
+  ['diet', '保存饮食记录'],
+  ['meal-plan/create', '保存餐谱'],
+] as const
+
+it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on another one', async (form, button) => {
+  const { app, pets, first, cared } = await openFor(form)
+  expect(app.seen(cared.name, first.name)).toEqual({ [cared.name]: true, [first.name]: false })
 
   app.answer('GET /pets', () => ({ pets: pets.filter(pet => pet !== cared) }))
   app.modules.phone.bus.emit('petUpdated')
@@ -28,19 +34,13 @@ it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on 
     await app.back()
   }
   await app.tap(button)
-  expect(app.seen('请选择宠物', first!.name)).toEqual({ 请选择宠物: true, [first!.name]: false })
+  expect(app.seen('请选择宠物', first.name)).toEqual({ 请选择宠物: true, [first.name]: false })
 })
 
 it('asks also after a new sign-in, and when another pet has come for the only one', async () => {
-  const app = await startApp({ signedIn: '艾米', open: '/pages/user/index' })
-  const { apiClient } = await import('@/utils/api/client')
-  const { pets } = await apiClient.get<{ pets: PetProfile[] }>('/pets')
-  const [first, , cared] = pets
-  const { useAuthStore } = await import('@/stores/auth')
-  useAuthStore().setSelectedPet(cared!)
-  await app.go('/pages/weight/record')
+  const { app, first, cared } = await openFor('record')
   await app.signInAnew('13800000001')
-  expect([app.route(), app.sees(cared!.name)]).toEqual(['pages/weight/record', true])
+  expect([app.route(), app.sees(cared.name)]).toEqual(['pages/weight/record', true])
 
   const comeBackTo = async (left: PetProfile[]) => {
     app.answer('GET /pets', () => ({ pets: left }))
@@ -51,11 +51,11 @@ it('asks also after a new sign-in, and when another pet has come for the only on
   }
   app.answer('GET /pets', () => ({ pets: [first] }))
   await app.signInAnew('13800000001')
-  expect(app.seen('请选择宠物', first!.name)).toEqual({ 请选择宠物: true, [first!.name]: false })
+  expect(app.seen('请选择宠物', first.name)).toEqual({ 请选择宠物: true, [first.name]: false })
   await app.tap('宠物：请选择宠物')
-  await app.tap(first!.name, '[role="dialog"] button')
+  await app.tap(first.name, '[role="dialog"] button')
   await app.wait(400)
-  expect(await comeBackTo([first!])).toBe(false)
+  expect(await comeBackTo([first])).toBe(false)
   await comeBackTo([])
-  expect(await comeBackTo([cared!])).toBe(true)
+  expect(await comeBackTo([cared])).toBe(true)
 })
