@@ -12,9 +12,8 @@ import { rpx } from './src/utils/rpx.ts'
 /** Turns design units in style sheets into lengths: 750rpx are the width of the phone. */
 const designUnits = {
   postcssPlugin: 'design-units',
-  Declaration(declaration: { value: string; cloneBefore(change: { value: string }): void }) {
+  Declaration(declaration: { value: string }) {
     if (declaration.value.includes('rpx')) declaration.value = rpx(declaration.value)
-    if (declaration.value.includes('dvh')) declaration.cloneBefore({ value: declaration.value.replaceAll('dvh', 'vh') })
   },
 }
 
@@ -31,7 +30,8 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [designUnits] } },
-  // The build only rewrites syntax. These versions know every call of ours; for older ones src/older.ts adds what is missing.
+  // The first versions that need nothing of src/older.ts. Those before them know the syntax too, but for an `await` at the
+  // top level of a file.
   build: {
     target: ['chrome110', 'safari16.4'],
     cssTarget: ['chrome88', 'safari16.4'],

@@ -6,18 +6,23 @@ import { pathToFileURL } from 'node:url'
 
 import { chromium } from '@playwright/test'
 
-/** Where no PATH leads: Chrome on a Mac and under Windows, and what `npx playwright install chromium` brings. */
-const ELSEWHERE = [
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  'C:/Program Files/Google/Chrome/Application/chrome.exe',
-  chromium.executablePath(),
-]
+/** No PATH leads to them. */
+const CHROME = ['/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', 'C:/Program Files/Google/Chrome/Application/chrome.exe']
 
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   const folders = (process.env.PATH ?? '').split(delimiter)
   const named = folders.flatMap(folder => ['chromium', 'chromium-browser', 'google-chrome'].map(name => join(folder, name)))
-  return [...named, ...ELSEWHERE].find(isProgram)
+  return [...named, ...CHROME].find(isProgram) ?? installedHere()
+}
+
+/** What `npx playwright install chromium` brings, on a system that it knows. */
+function installedHere() {
+  try {
+    return [chromium.executablePath()].find(isProgram)
+  } catch {
+    return undefined
+  }
 }
 
 function isProgram(file) {

@@ -1,4 +1,4 @@
-/** Calls that older web views lack. Style sheets and syntax work from Chromium 88 on. */
+/** What older web views lack, from Chromium 88 on. */
 export {}
 
 const missing = (owner: object, calls: Record<string, unknown>) => {
@@ -7,6 +7,20 @@ const missing = (owner: object, calls: Record<string, unknown>) => {
 }
 
 missing(Object, { hasOwn: (record: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(record, key) })
+
+// The address of a blob ends with such an id.
+missing(crypto, { randomUUID: () => URL.createObjectURL(new Blob()).slice(-36) })
+
+if (!('inert' in HTMLElement.prototype)) {
+  Object.defineProperty(HTMLElement.prototype, 'inert', {
+    get(this: HTMLElement) {
+      return this.hasAttribute('inert')
+    },
+    set(this: HTMLElement, on: boolean) {
+      this.toggleAttribute('inert', on)
+    },
+  })
+}
 
 missing(AbortSignal, {
   timeout(time: number) {
