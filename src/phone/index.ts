@@ -2,6 +2,7 @@ import { browserPhone } from './browser'
 import { takeCaretAlong } from './browser/caret'
 import { bindMouseAsTouch } from './browser/touch'
 import { usePhone } from './current'
+import { log } from './log'
 import { firstLookOver } from './start-pages'
 import type { PrivacyPrompt } from './types'
 
@@ -28,7 +29,10 @@ export { default as WebView } from './WebView.vue'
 export async function startPhone(androidPrivacy?: PrivacyPrompt) {
   const name = new URLSearchParams(location.search).get('phone') ?? 'android'
   bindMouseAsTouch()
-  void firstLookOver.then(() => import('./browser/mouse')).then(({ bindMouseScrolling }) => bindMouseScrolling())
+  firstLookOver
+    .then(() => import('./browser/mouse'))
+    .then(({ bindMouseScrolling }) => bindMouseScrolling())
+    .catch((error: unknown) => log.warn('rows can’t be dragged by mouse', error))
   takeCaretAlong()
   if (import.meta.env.MODE !== 'production') {
     const { askForPrivacyConsent, isModel, localWebPages, simulatedPhone } = await import('./simulated')

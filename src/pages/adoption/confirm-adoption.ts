@@ -13,6 +13,7 @@ export const useHandOver = (title: string, question: (name: string) => string, l
     ask: ({ post }) => ({ title, content: question(post?.pet_name || '宠物'), confirmText: '确认', cancelText: '再想想' }),
     done: '已完成领养',
     failed: error => errorText(error, '确认失败', ['message']),
+    refused: () => list.refresh(),
     follow(_, { id, post }) {
       if (post) list.patch(id, { post: { ...post, status: 'adopted', adopted_intention_id: id } })
       void list.refresh()

@@ -169,6 +169,13 @@ it('goes back also from a page that has just taken the place of another', async 
   expect(routes()).toEqual(['pages/start'])
 })
 
+it('passes over a page below that is broken', async () => {
+  await start('/#/pages/detail', { depth: 1, below: ['/pages/home', '/pages/broken'] })
+  await phone.navigateBack().catch(() => {})
+  await phone.navigateBack()
+  expect(routes()).toEqual(['pages/home'])
+})
+
 it('tells of a page that can’t be fetched, with those that it would have lain above', async () => {
   await start('/#/pages/detail', { depth: 1, below: ['/pages/home', '/pages/lost'] })
   heard = []

@@ -18,6 +18,8 @@ export interface PageRecord extends OpenPage {
   /** Set when another page opened this one and may listen to it. */
   openerChannel?: PageChannel
   shown: boolean
+  /** It lay below by its address alone until the user came back to it. */
+  reopened: boolean
   place: 'top' | 'below' | 'leaving'
   motion: Motion
   /** The colour behind the page; of the table at first, and the app's own without one. */
@@ -156,10 +158,20 @@ export function navigateBack(delta = 1): Promise<void> {
     const top = closing.at(-1)
     const below = stack.value[keep - 1]!
     if (isDrawn(below)) setStack(stack.value.slice(0, keep))
-    else await draw(addressOf(below), { tabs: true, below: stack.value.slice(0, keep - 1) })
+    else await reopen(below)
     for (const page of closing) close(page, page === top ? 'pop' : 'none')
     show(stack.value.at(-1)!)
   })
+}
+
+async function reopen(page: PageRecord) {
+  try {
+    await draw(addressOf(page), { tabs: true, reopened: true, below: stack.value.slice(0, stack.value.indexOf(page)) })
+  } catch (error) {
+    // The next press passes over a page that is broken. One that can't be fetched may be there by then.
+    if (!(error instanceof Unfetched)) setStack(stack.value.filter(one => one !== page))
+    throw error
+  }
 }
 
 /**
@@ -182,12 +194,13 @@ export const movesDone = () => moves
 interface Arrival {
   below: PageRecord[]
   tabs?: boolean
+  reopened?: boolean
   motion?: Motion
   listeners?: ChannelListeners
 }
 
 /** Opens a page and waits until it is drawn. One that fails on the way leaves everything as it was. */
-async function draw(url: string, { below, tabs = false, motion = 'none', listeners }: Arrival) {
+async function draw(url: string, { below, tabs = false, reopened = false, motion = 'none', listeners }: Arrival) {
   const component = await fetchPage(url, tabs, below)
   const channels = channelPair(listeners)
   const page = newRecord(url, component, () => {
@@ -197,7 +210,7 @@ async function draw(url: string, { below, tabs = false, motion = 'none', listene
     if (covered) hide(covered)
     show(page)
   })
-  page.motion = motion
+  Object.assign(page, { motion, reopened })
   if (listeners) page.openerChannel = channels.opened
 
   const before = stack.value
@@ -257,6 +270,7 @@ function newRecord(url: string, component: Component, enter: () => void): PageRe
       shareTimeline: [],
     },
     shown: false,
+    reopened: false,
     place: 'top',
     motion: 'none',
     loadingSigns: markRaw(new Set<() => boolean>()),

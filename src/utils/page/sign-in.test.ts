@@ -23,6 +23,12 @@ it('opens the sign-in once however often a guest taps, and not for whoever has s
   expect(app.route()).toBe('pages/adoption/index')
 })
 
+it('stays below the sign-in when it opens for a guest who is there already', async () => {
+  const app = await startApp({ open: '/pages/login/index' })
+  await app.go('/pages/address/index')
+  expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/login/index', 'pages/address/index', 'pages/login/index'])
+})
+
 it.each([
   ['a form', '/pages/pet/edit?petId=1006&id=1006', [], '给它起个名字', '保存资料'],
   ['an earlier step of a form', '/pages/pet/virtual-adopt', ['下一步'], '请输入宠物名字', '确认领养'],

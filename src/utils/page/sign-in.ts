@@ -28,8 +28,8 @@ interface Options {
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false, onGuest = openSignIn }: Options = {}) {
   const page = usePage()
-  // After a reload the page opens only once its guest comes back from the sign-in.
-  let seen = livingPages().some(({ route }) => isSignInPage(route))
+  /** True from the start when the page has opened anew for a guest who comes back from the sign-in. */
+  let seen = page.reopened && livingPages().some(({ route }) => isSignInPage(route))
   let stays = false
   let ran = false
 

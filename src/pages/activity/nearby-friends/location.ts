@@ -3,7 +3,7 @@ import { ref, shallowRef } from 'vue'
 import { log, onShow, onUnload, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { ensureSessionRestored } from '@/utils/api/session'
+import { currentSession, ensureSessionRestored } from '@/utils/api/session'
 import { showAppToast, type ModalOptions, type ToastOptions } from '@/utils/device/feedback'
 import { checkLocationPermission, ensureLocationPermission, LOCATION_PERMISSION_STATUS } from '@/utils/device/location-permission'
 import { askUser } from '@/utils/device/permission-dialogs'
@@ -157,10 +157,10 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
     if (!(await askOnce(CLEARING))) return false
     stopLocating()
     // For whoever leaves now and opens the page again.
-    const kept = { ...nearbyLocationMemory }
+    const [kept, session] = [{ ...nearbyLocationMemory }, currentSession()]
     Object.assign(nearbyLocationMemory, { location: undefined, initialRefreshAttempted: true })
     if (!(await forgetPosition())) {
-      Object.assign(nearbyLocationMemory, kept)
+      if (session === currentSession()) Object.assign(nearbyLocationMemory, kept)
       return false
     }
     startAnew()

@@ -32,6 +32,7 @@ export function useInbox() {
     {
       done: (_, __, status) => (status === 'accepted' ? '已接受' : '已拒绝'),
       failed: '操作失败',
+      refused: () => list.refresh(),
       follow(_, { id }, status) {
         list.patch(id, { status })
         void list.refresh()
@@ -44,6 +45,7 @@ export function useInbox() {
       apiClient.post<{ instance?: { id?: number } } | undefined>(apiPath`/adoption/intentions/${id}/agreement/start`, {}, true),
     {
       logged: 'an agreement could not be started',
+      refused: () => list.refresh(),
       follow(answer) {
         if (answer?.instance?.id && page.shown) openAgreementSignPage({ instanceId: answer.instance.id })
         void list.refresh()

@@ -137,6 +137,22 @@ it('books a bill, and keeps what was typed when that fails', async () => {
   expect(app.seen('奶茶 · 医疗 ¥88.80 记好啦', '20')).toEqual({ '奶茶 · 医疗 ¥88.80 记好啦': true, '20': true })
 })
 
+it('books a bill on no other pet when its own was removed meanwhile', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
+  await app.tap('记一笔')
+  await app.tap('豆包')
+  await app.tap('医疗')
+  await app.type('金额', '88')
+  const { call } = await import('../../../../test/backend')
+  const { petNamed } = await import('../../../../backend/health/owners')
+  await call('艾米', 'DELETE', `/pets/${petNamed('豆包').id}`)
+  await app.signInAnew('13800000001')
+  const save = () => (app.find('保存这笔', 'button') as HTMLButtonElement).disabled
+  expect(save()).toBe(true)
+  await app.tap('奶茶')
+  expect(save()).toBe(false)
+})
+
 it('calls the day of a bill today only as long as it is', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list', now: '2026-03-10T23:59:00' })
   await app.tap('记一笔')

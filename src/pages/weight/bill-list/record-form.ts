@@ -30,9 +30,10 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
   /** A try that failed may have booked the bill all the same. */
   let tried = false
 
-  watch(pets, known => {
-    if (!known.some(({ id }) => id === petId.value)) petId.value = known[0]?.id
-  })
+  const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
+  const settlePet = () => void (pet.value || (petId.value = pets.value[0]?.id))
+  // When the pet of a bill that is being written is gone, the user says whose it is.
+  watch(pets, () => visible.value || settlePet())
 
   const { run: save, busy: saving } = useSubmit(
     async () => {
@@ -44,8 +45,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
         note: note.value.trim(),
         recorded_at: (moment ||= momentOn(date.value)),
       }
-      const pet = pets.value.find(({ id }) => id === petId.value)
-      const told = `${pet?.name || '宠物'} · ${getCategory(bill.category).name} ¥${formatAmount(amount.value)} 记好啦`
+      const told = `${pet.value?.name || '宠物'} · ${getCategory(bill.category).name} ¥${formatAmount(amount.value)} 记好啦`
       const month = date.value.slice(0, 7)
       await apiClient.post(apiPath`/pets/${petId.value!}/expenses`, bill)
       return { told, month }
@@ -63,7 +63,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     },
   )
 
-  const canSave = computed(() => isPayable(amount.value) && petId.value !== undefined && category.value !== undefined)
+  const canSave = computed(() => isPayable(amount.value) && pet.value !== undefined && category.value !== undefined)
 
   return {
     visible,
@@ -78,6 +78,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
 
     open() {
       if (!pets.value.length) return void showAppToast({ title: '请先添加宠物', icon: 'none' })
+      settlePet()
       moment = ''
       tried = false
       amount.value = ''

@@ -111,6 +111,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       if (petsFailed) return
     }
     const known = (id: unknown) => pets.value.find(one => String(one.id) === String(id))
+    // When the pet of the record is gone, the user says which comes next.
+    if (petId.value !== undefined && !known(petId.value) && pets.value.length) return
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
     // Back after a new sign-in, which has selected the first pet.
     if (preferred && preferred.id === petId.value && (templates.value.length || records.value.length)) auth.setSelectedPet(preferred)

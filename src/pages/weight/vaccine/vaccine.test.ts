@@ -257,3 +257,14 @@ it('selects its pet again after a new sign-in, also without plans, and says noth
   const { useAuthStore } = await import('@/stores/auth')
   expect({ ...app.seen('已切换到当前宠物'), selected: useAuthStore().selectedPetId }).toEqual({ 已切换到当前宠物: false, selected: 1006 })
 })
+
+it('asks for a pet when its own was removed before a new sign-in', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create?petId=1006' })
+  app.answer('GET /pets', async (_, own) => {
+    const { data } = await (await own()).json()
+    return { ...data, pets: data.pets.filter(({ id }: { id: number }) => id !== 1006) }
+  })
+  await app.signInAnew('13800000001')
+  await app.tap('下一步')
+  expect(app.seen('请选择宠物', '提醒设置')).toEqual({ 请选择宠物: true, 提醒设置: false })
+})
