@@ -57,8 +57,13 @@ function turnByMouse({ target, deltaY, ctrlKey }: WheelEvent) {
   if (next instanceof HTMLElement) next.click()
 }
 
+let isOpen = false
+
 /** Lets the user turn the picker's wheels; answers what stands there in the end, or nothing after a step back. */
-export function turnWheels(picker: Component, wheels: { title: string; modelValue: unknown[] } & Record<string, unknown>) {
+export async function turnWheels(picker: Component, wheels: { title: string; modelValue: unknown[] } & Record<string, unknown>) {
+  // A second tap, while this script was on its way.
+  if (isOpen) return undefined
+  isOpen = true
   // On a low screen, as of a phone on its side, fewer lines leave its buttons in view.
   const visibleOptionNum = phoneLayer().clientHeight < 400 ? 3 : 6
   return new Promise<(string | number)[] | undefined>(resolve => {
@@ -67,6 +72,7 @@ export function turnWheels(picker: Component, wheels: { title: string; modelValu
       const show = ref(false)
       let giveFocusBack = () => {}
       const close = (chosen?: (string | number)[]) => {
+        isOpen = false
         letGo()
         giveFocusBack()
         show.value = false

@@ -1,7 +1,10 @@
+const isForNumbers = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.matches('[inputmode="numeric"], [inputmode="decimal"]')
+
 /** Chinese keyboards can type digits at full width, and "。" for the point. Fields for numbers take them as plain ones. */
 export function takeWideDigits() {
   function makePlain({ target: field, isComposing }: Event & { isComposing?: boolean }) {
-    if (isComposing || !(field instanceof HTMLInputElement) || !field.matches('[inputmode="numeric"], [inputmode="decimal"]')) return
+    if (isComposing || !isForNumbers(field)) return
     const plain = field.value.normalize('NFKC').replaceAll('。', '.')
     if (plain === field.value) return
     const caret = field.selectionStart
@@ -9,4 +12,6 @@ export function takeWideDigits() {
     field.setSelectionRange(caret, caret)
   }
   addEventListener('input', makePlain, true)
+  // Browsers don't report a composed text once more when it is done.
+  addEventListener('compositionend', ({ target }) => isForNumbers(target) && target.dispatchEvent(new Event('input', { bubbles: true })))
 }

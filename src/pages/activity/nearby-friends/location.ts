@@ -149,7 +149,11 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
       await looksDone()
       await apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true })
     },
-    { loading: '清除中...', failed: '清除失败，请稍后重试', logged: 'the backend may still know the position' },
+    {
+      loading: { title: '清除中...', mask: true, timeoutMs: false },
+      failed: '清除失败，请稍后重试',
+      logged: 'the backend may still know the position',
+    },
   )
 
   /** True once nobody sees the user here any more. Until then the way to clear the position stays. */
