@@ -49,8 +49,11 @@ test('who reads further up and answers at length sees the answer', async ({ brow
   const latest = page.locator('.bubble').last()
   await expect(latest).toBeInViewport()
   await page.mouse.move(180, 300)
-  await page.mouse.wheel(0, -900)
-  await expect(latest).not.toBeInViewport()
+  // While a thread opens, it goes to its end more than once.
+  await expect(async () => {
+    await page.mouse.wheel(0, -900)
+    await expect(latest).not.toBeInViewport({ timeout: 1000 })
+  }).toPass()
   await say('今天走了三圈，它还不想回家。'.repeat(8))
   await expect(latest).toBeInViewport({ ratio: 1 })
 })
