@@ -88,4 +88,5 @@ it('knows every province, and each place by where it lies', () => {
   expect(provinces).toHaveLength(34)
   const lost = districts.filter(one => placesIn(one).some(({ longitude, latitude }) => districtAt(longitude, latitude) !== one))
   expect(lost).toEqual([])
+  expect([districtAt(121.44, 31.19), districtAt(116.3, 39.95)].map(({ name }) => name)).toEqual(['徐汇区', '海淀区'])
 })

@@ -41,9 +41,31 @@ const MAP = `
 香港特别行政区 香港特别行政区 114.17 22.32 中西区 湾仔区 东区 南区 油尖旺区 深水埗区 九龙城区 黄大仙区 观塘区 葵青区 荃湾区 屯门区 元朗区 北区 大埔区 沙田区 西贡区 离岛区
 澳门特别行政区 澳门特别行政区 113.54 22.20 花地玛堂区 圣安多尼堂区 大堂区 望德堂区 风顺堂区 嘉模堂区 圣方济各堂区`
 
-const rows = MAP.trim()
-  .split('\n')
-  .map(row => row.split(' ') as [province: string, city: string, longitude: string, latitude: string, ...districts: string[]])
+/** Where the best known districts lie: whoever has a real position finds their own. */
+const MIDDLES = `
+上海市 黄浦区 121.484 31.231 徐汇区 121.437 31.188 长宁区 121.424 31.22 静安区 121.447 31.228 普陀区 121.396 31.249 虹口区 121.505 31.264 杨浦区 121.526 31.26 闵行区 121.382 31.113 宝山区 121.489 31.405 浦东新区 121.544 31.221 松江区 121.228 31.032 嘉定区 121.265 31.376 金山区 121.342 30.742 青浦区 121.124 31.151 奉贤区 121.474 30.918 崇明区 121.397 31.623
+北京市 东城区 116.416 39.928 西城区 116.366 39.912 朝阳区 116.443 39.922 海淀区 116.298 39.959 丰台区 116.287 39.858 通州区 116.656 39.91 石景山区 116.223 39.906 门头沟区 116.102 39.94 房山区 116.143 39.749 顺义区 116.655 40.13 昌平区 116.231 40.221 大兴区 116.342 39.727 怀柔区 116.632 40.316 平谷区 117.121 40.141 密云区 116.843 40.376 延庆区 115.975 40.457
+杭州市 上城区 120.169 30.242 拱墅区 120.142 30.32 西湖区 120.13 30.26 滨江区 120.212 30.208 余杭区 119.978 30.274
+宁波市 海曙区 121.551 29.86 鄞州区 121.547 29.817
+南京市 玄武区 118.798 32.049 鼓楼区 118.77 32.066 江宁区 118.84 31.953
+苏州市 姑苏区 120.617 31.336 吴中区 120.632 31.262
+合肥市 蜀山区 117.26 31.852 庐阳区 117.265 31.879
+广州市 越秀区 113.267 23.129 天河区 113.361 23.125 海珠区 113.317 23.084
+深圳市 福田区 114.055 22.521 南山区 113.93 22.533 宝安区 113.884 22.555
+成都市 锦江区 104.083 30.657 武侯区 104.043 30.642 青羊区 104.062 30.674
+甘孜藏族自治州 康定市 101.957 29.999
+武汉市 江汉区 114.27 30.601 武昌区 114.316 30.554 洪山区 114.344 30.5
+西安市 碑林区 108.934 34.256 雁塔区 108.949 34.222
+呼和浩特市 新城区 111.666 40.858
+锡林郭勒盟 锡林浩特市 116.086 43.934`
+
+const rowsOf = (table: string) =>
+  table
+    .trim()
+    .split('\n')
+    .map(row => row.split(' '))
+const rows = rowsOf(MAP) as [province: string, city: string, longitude: string, latitude: string, ...districts: string[]][]
+const middles = new Map(rowsOf(MIDDLES).map(([city, ...districts]) => [city, districts]))
 
 const two = (index: number) => String(index + 11)
 
@@ -54,15 +76,31 @@ export const cities = rows.map(([province, name, longitude, latitude, ...names],
   return { name, province, code: `${code.slice(0, 2)}${two(index)}00`, longitude: Number(longitude), latitude: Number(latitude), names }
 })
 
-/** Each has room for its places around the middle of the city. A city without districts counts as one without a name. */
-export const districts = cities.flatMap(({ names, name: city, province, code, longitude, latitude }) =>
+interface Place {
+  longitude: number
+  latitude: number
+}
+
+function middleOf(city: string, district: string): Place | undefined {
+  const known = middles.get(city) ?? []
+  const at = known.indexOf(district)
+  return at < 0 ? undefined : { longitude: Number(known[at + 1]), latitude: Number(known[at + 2]) }
+}
+
+/** Each district has room for its places; `inner` is where the known ones lie. */
+const around = ({ longitude, latitude }: Place, index: number, inner: number): Place => ({
+  longitude: longitude + Math.sin(index * 2.4) * (inner + Math.sqrt(index) * 0.03),
+  latitude: latitude + Math.cos(index * 2.4) * (inner + Math.sqrt(index) * 0.03),
+})
+
+/** A city without districts counts as one without a name. */
+export const districts = cities.flatMap(({ names, name: city, province, code, ...middle }) =>
   (names.length ? names : ['']).map((name, index) => ({
     code: name ? code.slice(0, 4) + two(index) : code,
     name,
     city,
     province,
-    longitude: longitude + Math.sin(index * 2.4) * Math.sqrt(index) * 0.03,
-    latitude: latitude + Math.cos(index * 2.4) * Math.sqrt(index) * 0.03,
+    ...(middleOf(city, name) ?? around(middle, index, middles.has(city) ? 0.2 : 0)),
   })),
 )
 type District = (typeof districts)[number]
