@@ -1,4 +1,4 @@
-/** What is around an element and can be scrolled sideways, or down. */
+/** The nearest element, this one or around it, that scrolls sideways (X) or down (Y). */
 function scrollerOf(start: EventTarget | null, way: 'X' | 'Y') {
   for (let one = start instanceof Element ? start : null; one; one = one.parentElement) {
     const isLonger = way === 'X' ? one.scrollWidth > one.clientWidth : one.scrollHeight > one.clientHeight
@@ -7,7 +7,7 @@ function scrollerOf(start: EventTarget | null, way: 'X' | 'Y') {
   return undefined
 }
 
-/** Whoever has no finger drags the rows that scroll sideways by mouse, and turns its wheel wherever it stands. */
+/** A mouse drags rows that scroll sideways, and its wheel scrolls the page also from beside the phone. */
 export function bindMouseScrolling() {
   let row: Element | undefined
   let start = 0

@@ -160,7 +160,7 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   async function confirmClearLocation(): Promise<boolean> {
     if (!(await askOnce(CLEARING))) return false
     stopLocating()
-    // For whoever leaves now and opens the page again.
+    // Whoever leaves now and opens the page again must not send the position anew.
     const [kept, session] = [{ ...nearbyLocationMemory }, currentSession()]
     Object.assign(nearbyLocationMemory, { location: undefined, initialRefreshAttempted: true })
     if (!(await forgetPosition())) {
