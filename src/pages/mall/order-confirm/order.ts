@@ -102,6 +102,8 @@ export function useOrderConfirm() {
     channel?.on('mallOrderData', data => applyOrderData(normalizeOrderData(data)))
     applyOrderData(draftFromQuery(query))
     if (draft.value) return
+    // A reload above this page has ended the order: it begins anew in the cart.
+    if (page.reopened) return void goBack('/pages/mall/cart')
     void showAppToast({ title: '参数错误', type: 'error' })
     // The cart may still hand its draft over.
     timers.after(1500, () => !draft.value && goBack('/pages/mall/cart'))
