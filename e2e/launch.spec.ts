@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-import { top } from './signed-in'
+import { openPage, signIn, top } from './signed-in'
 
 /** Its calls alone: the scripts of `src/utils/api` have a path like theirs. */
 const BACKEND = /^https?:\/\/[^/]+\/api\//
@@ -70,6 +70,20 @@ test('each press of back closes one page, whatever a web page did in its frame',
     await page.waitForTimeout(500)
   }
   await expect(top(page, 'pages/index/index')).toBeVisible()
+})
+
+test('back that only asks whether to leave never leaves the app, however often it is pressed', async ({ page }) => {
+  await signIn(page, '13800000002')
+  await openPage(page, '/pages/community/publish')
+  const text = top(page, 'pages/community/publish').getByRole('textbox').first()
+  await text.click()
+  await text.fill('面包今天学会了握手')
+  // Nothing else in between: it would count as a touch.
+  for (let press = 0; press < 8; press++) {
+    await page.goBack()
+    await page.waitForTimeout(500)
+  }
+  await expect(text).toHaveValue('面包今天学会了握手')
 })
 
 test('after a reload or a changed address back leads to the page before', async ({ page }) => {

@@ -122,7 +122,6 @@ it('tells nobody the position again while it is being cleared', async () => {
   await app.wait(300)
   await app.tap('清除')
   const sent = (method: string) => app.requests(method).filter(({ path }) => path.startsWith('/community/nearby-friends')).length
-  expect(sent('DELETE')).toBe(0)
 
   const before = sent('GET')
   await app.back()
@@ -130,7 +129,33 @@ it('tells nobody the position again while it is being cleared', async () => {
   expect([sent('GET'), app.sees(GATE)]).toEqual([before, true])
   look.release()
   await app.settle()
-  expect([sent('GET'), sent('DELETE')]).toEqual([before, 1])
+  expect([sent('GET'), sent('DELETE')]).toEqual([before, 2])
+})
+
+it('clears no position that was not there when it was asked to', async () => {
+  const meanwhile: [string, (app: App) => Promise<unknown>][] = [
+    ['allowed anew', async app => app.back().then(() => app.go('/pages/activity/nearby-friends'))],
+    ['of somebody else', app => app.signInAnew('13800000002')],
+  ]
+  for (const [whose, change] of meanwhile) {
+    const app = await open({ open: '/pages/activity/index' })
+    await app.go('/pages/activity/nearby-friends')
+    await allow(app)
+    const look = app.hold(LIST)
+    await app.tap('猫咪')
+    await look.arrived
+    await app.tap('清除位置')
+    await app.wait(300)
+    await app.tap('清除')
+    await change(app)
+    app.answer(LIST, (_, own) => own())
+    await app.tap(GATE)
+    await app.wait(300)
+    look.release()
+    await app.wait(300)
+    const cleared = app.requests('DELETE', '/community/nearby-friends/location').length
+    expect({ whose, cleared, kept: Boolean(kept(app)), gate: app.sees(GATE) }).toEqual({ whose, cleared: 1, kept: true, gate: false })
+  }
 })
 
 it('takes one new position by itself after a restart, and tells of no failure that nobody asked for', async () => {

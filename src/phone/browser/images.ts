@@ -1,4 +1,5 @@
 import { failure } from '../failure'
+import { whileOnTop } from '../pages/late-sheet'
 import type { Images } from '../types'
 import { dropFile, keepFile } from './files'
 
@@ -78,8 +79,8 @@ export const browserImages = (): Images => ({
   },
 
   async preview({ urls, current = 0 }) {
-    const { showPhotos } = await import('./preview')
-    showPhotos(urls, Math.max(0, typeof current === 'number' ? current : urls.indexOf(current)))
+    const viewer = await whileOnTop(import('./preview'))
+    viewer?.showPhotos(urls, Math.max(0, typeof current === 'number' ? current : urls.indexOf(current)))
   },
 
   async saveToAlbum({ filePath }) {

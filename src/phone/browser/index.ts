@@ -1,5 +1,6 @@
 import { socketChat } from '../chat/client'
 import { failure, words } from '../failure'
+import { whileOnTop } from '../pages/late-sheet'
 import type { Phone, Pickers } from '../types'
 import { browserDevice } from './device'
 import { browserDialogs } from './dialogs'
@@ -36,9 +37,9 @@ export function browserPhone(wire: Wire = browserWire): Phone {
 
 /** Their wheels come with the first use. */
 const latePickers: Pickers = {
-  date: async options => (await import('./pickers')).pickers.date(options),
-  time: async options => (await import('./pickers')).pickers.time(options),
-  choice: async options => (await import('./pickers')).pickers.choice(options),
+  date: async options => (await whileOnTop(import('./pickers')))?.pickers.date(options),
+  time: async options => (await whileOnTop(import('./pickers')))?.pickers.time(options),
+  choice: async options => (await whileOnTop(import('./pickers')))?.pickers.choice(options),
 }
 
 /** Most targets put text and address together, so a text that ends with the address loses it. */

@@ -9,3 +9,20 @@ it('takes digits at full width for plain ones where a number is typed, and nowhe
   await app.tap('保存记录')
   expect(app.requests('POST', '/pets/*/weights')[0]?.body).toMatchObject({ weight: 5.8, note: '５。８' })
 })
+
+it('takes them so for the number to call back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/opinion-box' })
+  await app.tap('希望得到客服的跟进支持？')
+  await app.type('请输入可联系到您的手机号码', '１３９')
+  expect((app.find('请输入可联系到您的手机号码', 'input') as HTMLInputElement).value).toBe('139')
+})
+
+it('tells nobody of digits that the keyboard still composes', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/address/edit' })
+  const field = app.find('请输入11位手机号', 'input') as HTMLInputElement
+  field.value = '１３８'
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }))
+  const composing = field.value
+  field.dispatchEvent(new Event('compositionend', { bubbles: true }))
+  expect([composing, field.value]).toEqual(['１３８', '138'])
+})

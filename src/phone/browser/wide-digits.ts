@@ -1,10 +1,15 @@
 const isForNumbers = (target: EventTarget | null): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && target.matches('[inputmode="numeric"], [inputmode="decimal"]')
+  target instanceof HTMLInputElement && target.matches('[type="tel"], [inputmode="tel"], [inputmode="numeric"], [inputmode="decimal"]')
 
-/** Chinese keyboards can type digits at full width, and "。" for the point. Fields for numbers take them as plain ones. */
+/**
+ * Chinese keyboards can type digits at full width, and "。" for the point. Fields for numbers take them as plain ones, and
+ * report none while the keyboard still composes: whoever wrote into the field would double it.
+ */
 export function takeWideDigits() {
-  function makePlain({ target: field, isComposing }: Event & { isComposing?: boolean }) {
-    if (isComposing || !isForNumbers(field)) return
+  function makePlain(event: Event & { isComposing?: boolean }) {
+    const field = event.target
+    if (!isForNumbers(field)) return
+    if (event.isComposing) return event.stopPropagation()
     const plain = field.value.normalize('NFKC').replaceAll('。', '.')
     if (plain === field.value) return
     const caret = field.selectionStart

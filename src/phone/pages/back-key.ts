@@ -17,13 +17,14 @@ interface Closer {
   close(): void
 }
 
-const closers: Closer[] = []
+/** `above` all pages lies what the phone itself draws. */
+const closers: (Closer & { above: boolean })[] = []
 /** Steps of a page that back goes through once nothing lies over it any more. */
 const steps = new Set<Closer & { isOn(): boolean }>()
 
 const uppermost = (): Closer | undefined => {
   const page = topPage()
-  return closers.findLast(closer => closer.page === page) ?? [...steps].findLast(step => step.page === page && step.isOn())
+  return closers.findLast(closer => closer.above || closer.page === page) ?? [...steps].findLast(step => step.page === page && step.isOn())
 }
 
 /** Ends what back ends before it leaves the page; false when there is nothing. */
@@ -34,11 +35,12 @@ export function closeUppermost(): boolean {
 }
 
 /**
- * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Answers how to
- * let go again.
+ * What lies over the page (a sheet, a dialog) closes first when the user goes back or presses Escape. Without a `page` the
+ * phone itself draws it: it belongs to the page on top, and closes too when another one covers that or takes its place.
+ * Answers how to let go again.
  */
-export function onBackKey(close: () => void, page = topPage()): () => void {
-  const closer = { page, close }
+export function onBackKey(close: () => void, page?: PageRecord): () => void {
+  const closer = { page: page ?? topPage(), close, above: !page }
   closers.push(closer)
   return () => {
     const index = closers.indexOf(closer)
@@ -115,8 +117,11 @@ export function bindBackKey() {
     stockUp()
   }
   addEventListener('click', stockUp, true)
-  // The address can wait until the page is drawn.
-  watch(stack, () => void setTimeout(nameEntry))
+  watch(stack, () => {
+    for (const { close } of closers.filter(({ above, page }) => above && page !== topPage())) close()
+    // The address can wait until the page is drawn.
+    setTimeout(nameEntry)
+  })
 
   addEventListener('popstate', ({ state }) => {
     const named = location.hash.slice(1)
@@ -137,12 +142,12 @@ export function bindBackKey() {
 let goingBack = false
 
 async function pressBack() {
-  if (closeUppermost()) return
+  // A press that leaves the page where it is gives its entry back, or the next ones would leave the app early.
+  if (closeUppermost()) return history.forward()
   // Right after a tap that opens a page, back takes the tap back; it doesn't leave the app, nor while the first page loads.
   const staysHere = isOpening() || (!topPage()?.flags.quit && openPages().length !== 1)
   // Each entry of ours leads here once more, and the first one out of the app.
   if (!staysHere) return history.back()
-  // A press that leads nowhere gives its entry back, or the next ones would leave the app early.
   if (goingBack) return history.forward()
   goingBack = true
   await navigateBack().catch(() => history.forward())

@@ -1,6 +1,6 @@
 import { shallowRef, watch, type Component } from 'vue'
 
-import { tellUnfetched } from './stack'
+import { tellUnfetched, topPage } from './stack'
 
 /**
  * A sheet whose script comes after the page's own. When it can't be fetched the user is told, as of a page; the sheet closes,
@@ -21,4 +21,11 @@ export function useLateSheet<Sheet extends Component>(load: () => Promise<{ defa
     /** Ahead of its first opening, which tells of what fails now. */
     preload: () => void fetchSheet().catch(() => {}),
   }
+}
+
+/** The script of what the phone itself draws, or nothing once the user has gone on from the page that asked for it. */
+export async function whileOnTop<Script>(script: Promise<Script>): Promise<Script | undefined> {
+  const page = topPage()
+  const loaded = await script
+  return topPage() === page ? loaded : undefined
 }

@@ -126,6 +126,16 @@ it('keeps the page below usable when the next one breaks', async () => {
   expect(routes()).toEqual(['pages/start', 'pages/detail'])
 })
 
+it('keeps what the phone itself draws to the page that asked for it', async () => {
+  const { dialogs, pickers } = phone.phone
+  const sheet = dialogs.actionSheet({ itemList: ['one'] })
+  await Promise.all([expect(sheet).rejects.toMatchObject({ errMsg: 'showActionSheet:fail cancel' }), phone.navigateTo('/pages/detail')])
+  // Its script is still on its way.
+  const day = pickers.date()
+  await phone.navigateBack()
+  expect([await day, document.querySelector('[role="dialog"]')]).toEqual([undefined, null])
+})
+
 it('tells of a sheet that could not be fetched, and fetches it again when it opens the next time', async () => {
   const open = ref(false)
   const load = vi.fn(built(page('sheet'))).mockRejectedValueOnce(new Error('the line is cut'))

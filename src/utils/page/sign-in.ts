@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { livingPages, navigateTo, onShow, topPage, usePage } from '@/phone'
+import { livingPages, navigateTo, onShow, topPage, usePage, type OpenPage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppToast } from '@/utils/device/feedback'
 
@@ -21,6 +21,9 @@ interface Options {
   onGuest?(): unknown
 }
 
+/** Pages that a guest leaves who has come back to them from the sign-in. */
+const leftByGuest = new WeakSet<OpenPage>()
+
 /**
  * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
  * `once` for a form that loads a single time for each sign-in. A guest is led to the sign-in, and leaves this page too
@@ -28,8 +31,8 @@ interface Options {
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false, onGuest = openSignIn }: Options = {}) {
   const page = usePage()
-  /** True from the start when the page has opened anew for a guest who comes back from the sign-in. */
-  let seen = page.reopened && livingPages().some(({ route }) => isSignInPage(route))
+  /** True from the start when the page has opened anew for a guest who comes back from the sign-in, by way of others perhaps. */
+  let seen = page.reopened && livingPages().some(one => isSignInPage(one.route) || leftByGuest.has(one))
   let stays = false
   let ran = false
 
@@ -38,7 +41,10 @@ export function requireSignIn(run: () => unknown = () => {}, { once = false, onG
     seen = true
     if (!useAuthStore().userInfo) {
       if (!again) onGuest()
-      else if (!stays) void goBack()
+      else if (!stays) {
+        leftByGuest.add(page)
+        void goBack()
+      }
       return
     }
     stays = page.flags.form === true

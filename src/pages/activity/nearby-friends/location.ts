@@ -145,11 +145,15 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
 
   /** No taps meanwhile: every look at the list tells the backend again where the user is. */
   const { run: forgetPosition } = useSubmit(
-    async () => {
-      await looksDone()
-      await apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true })
+    async (isWanted: () => boolean) => {
+      const clear = () => apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true, repeatable: true })
+      const looked = looksDone()
+      await clear()
+      // What was under way may have told it again.
+      if ((await looked).length && isWanted()) await clear()
     },
     {
+      single: true,
       loading: { title: '清除中...', mask: true, timeoutMs: false },
       failed: '清除失败，请稍后重试',
       logged: 'the backend may still know the position',
@@ -163,8 +167,12 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
     // Whoever leaves now and opens the page again must not send the position anew.
     const [kept, session] = [{ ...nearbyLocationMemory }, currentSession()]
     Object.assign(nearbyLocationMemory, { location: undefined, initialRefreshAttempted: true })
-    if (!(await forgetPosition())) {
-      if (session === currentSession()) Object.assign(nearbyLocationMemory, kept)
+    // Somebody else may sign in meanwhile, or the user allow a new position: both keep theirs.
+    const isWanted = () => session === currentSession() && !nearbyLocationMemory.location
+    const cleared = await forgetPosition(isWanted)
+    if (!isWanted()) return false
+    if (!cleared) {
+      Object.assign(nearbyLocationMemory, kept)
       return false
     }
     startAnew()

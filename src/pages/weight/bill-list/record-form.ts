@@ -98,8 +98,6 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     },
     /** The field shows what is left of the typed text, also when that is what it held before. */
     typeAmount(event: Event) {
-      // Writing into a field would write twice what a keyboard still composes there.
-      if ((event as InputEvent).isComposing) return
       const field = event.target as HTMLInputElement
       amount.value = sanitizeAmount(field.value, amount.value)
       field.value = amount.value

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 
-import { bus, log, phone } from '@/phone'
+import { bus, log, phone, topPage, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { showAppActionSheet, showAppModal, showAppToast } from '@/utils/device/feedback'
@@ -50,6 +50,7 @@ const inform = (title: string) => void showAppToast({ title, type: 'info' })
 /** Three steps to a new record of a cat or dog: what was done, when to be reminded, what else there is to note. */
 export function useHealthRecordForm(query: Record<string, string | undefined>) {
   const auth = useAuthStore()
+  const page = usePage()
   const timers = usePageTimers()
   const loads = latestRun()
   const category: HealthCategory = isHealthCategory(query.category) ? query.category : 'vaccine'
@@ -185,6 +186,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   async function pickTemplate() {
     if (waiting.value) return
     await waitForForm()
+    if (topPage() !== page) return
     if (petId.value === undefined) return warn('请先选择宠物')
     if (!templates.value.length) return warn('当前分类暂无推荐计划，可手动填写')
     const chosen = await showAppActionSheet({ itemList: templates.value.map(({ name }) => name) }).catch(() => undefined)
