@@ -10,7 +10,7 @@ const call = (who: string, method: string, path: string, body?: object) => ask<D
 const feed = async (who: string, query = 'limit=50') => (await call(who, 'GET', `/community/posts?${query}`)).data.posts
 
 it('shows what is public and approved, newest first', async () => {
-  const posts = await feed('艾米')
+  const posts = await feed('')
   expect(posts.every(post => post.visibility === 'public' && post.audit_status === 'approved')).toBe(true)
   expect(posts.map(post => post.create_time)).toEqual(
     posts
@@ -45,7 +45,7 @@ it('takes one vote from each, and shows the result then', async () => {
 })
 
 it('deletes only for the owner', async () => {
-  const post = (await feed('艾米')).find(one => one.author?.nickname === '艾米')!
+  const post = (await feed('老陈')).find(one => one.author?.nickname === '艾米')!
   expect((await call('老陈', 'DELETE', `/community/posts/${post.id}`)).code).toBe('NOT_YOUR_POST')
   expect((await call('艾米', 'DELETE', `/community/posts/${post.id}`)).code).toBe('OK')
   expect((await feed('艾米')).some(one => one.id === post.id)).toBe(false)
@@ -107,6 +107,8 @@ it('reviews what was written, and keeps the votes of a changed post', async () =
     poll: { options: poll.options.map(text => ({ text })) },
   })
   expect((await call('老陈', 'GET', `/community/posts/${post.id}`)).code).toBe('NOT_FOUND')
+  const isListed = async (who: string) => (await feed(who)).some(({ id }) => id === post.id)
+  expect([await isListed('艾米'), await isListed('老陈'), await isListed('')]).toEqual([true, false, false])
   await call('艾米', 'POST', `/community/posts/${post.id}/poll/vote`, { option_id: post.poll!.options[0]!.id })
   const changed = (await write('PUT', `/community/posts/${post.id}`, { community_id: 3 })).data as never as { post: CommunityPost }
   expect(changed.post.poll?.total_vote_count).toBe(1)

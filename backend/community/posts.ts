@@ -126,8 +126,13 @@ export const findPost = (viewer: User | undefined, id: number) =>
 
 export const newestFirst = (list: Post[]) => list.toSorted((a, b) => b.createdAt - a.createdAt)
 
-/** What everybody may read, newest first; nothing by people whom the viewer blocked. */
-export const publicFeed = (viewer?: User): Post[] => newestFirst(posts.filter(post => isPublic(post) && !hasBlocked(viewer, post.author)))
+/** Under review a post is there for its writer alone. */
+const isListed = (viewer: User | undefined, post: Post) =>
+  isPublic(post) || (post.author === viewer && post.visibility === 'public' && auditOf(post) === 'pending')
+
+/** What everybody may read, newest first, with the viewer's own posts under review; nothing by people whom the viewer blocked. */
+export const publicFeed = (viewer?: User): Post[] =>
+  newestFirst(posts.filter(post => isListed(viewer, post) && !hasBlocked(viewer, post.author)))
 
 function pollFor(viewer: User | undefined, { question, options, voters, closed }: Poll): CommunityPoll {
   const choice = viewer && voters.get(viewer.id)

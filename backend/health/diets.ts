@@ -83,7 +83,8 @@ const recordOf = ({ category, ...record }: Diet): DietRecord => ({
 function waterToday(pet: Pet): number | undefined {
   const drunk = dietsOf(pet, 'water')
   if (!drunk.length) return undefined
-  return drunk.filter(({ recordedAt }) => recordedAt.startsWith(today())).reduce((sum, { amount = 0 }) => sum + amount, 0)
+  const sum = drunk.filter(({ recordedAt }) => recordedAt.startsWith(today())).reduce((total, { amount = 0 }) => total + amount, 0)
+  return Math.round(sum * 100) / 100
 }
 
 function itemOf(value: unknown): DietHomemadeItem {

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 
 import { call } from '../../test/backend'
 import { petNamed } from './owners'
+import { petTypes } from '../pet/pets'
 import { dayBefore, monthsSince, today } from './times'
 
 const milkTea = petNamed('奶茶').id
@@ -13,6 +14,21 @@ it('judges a weight, and puts the latest one into the profile', async () => {
   await call('艾米', 'POST', `/pets/${milkTea}/weights`, { weight: 5.3, unit: 'kg', recorded_at: `${today()}T00:01:00`, note: '' })
   const { data: profile } = await call('艾米', 'GET', `/pets/${milkTea}`)
   expect(profile).toMatchObject({ pet: { weight: 5.3 } })
+})
+
+it('judges each breed by what it weighs itself, and says nothing of one that it doesn’t know', async () => {
+  const judge = async (type: string, breed: string, weight: number) => {
+    const { data } = await call<{ pet: { id: number } }>('艾米', 'POST', '/pets/add', { name: '阿福', type, breed, gender: '弟弟' })
+    await call('艾米', 'POST', `/pets/${data.pet.id}/weights`, { weight, recorded_at: `${today()}T00:01:00` })
+    const { data: answer } = await call<{ range?: { latestWeightStatus: string } }>('艾米', 'GET', `/pets/${data.pet.id}/weight-range`)
+    return answer.range?.latestWeightStatus
+  }
+  expect([await judge('狗狗', '金毛', 30), await judge('猫猫', '缅因', 7.5), await judge('兔兔', '侏儒兔', 0.9)]).toEqual(
+    Array(3).fill('normal'),
+  )
+  expect([await judge('鸟', '虎皮鹦鹉', 55), await judge('狗狗', '杜宾', 38)]).toEqual(['high', undefined])
+  const known = petTypes.slice(0, 4).flatMap(({ name, breeds }) => breeds.slice(0, -1).map(breed => judge(name, breed.name, 0.001)))
+  expect(new Set(await Promise.all(known))).toEqual(new Set(['low']))
 })
 
 it('takes the time of a phone further east, and judges no puppy by what grown ones weigh', async () => {
@@ -50,9 +66,10 @@ it('puts the next dose of a vaccination into the schedule, and takes it out agai
   await call('艾米', 'POST', `/pets/${bean}/health-records`, { ...body, nextDueDate: dayBefore(-30) })
   const titles = async () => {
     const { data } = await call<{ list: { title: string; startDate: string }[] }>('艾米', 'GET', '/record-reminders')
-    return data.list.filter(({ title }) => title === '豆包的驱虫').map(({ startDate }) => startDate)
+    return data.list.filter(({ title }) => title.startsWith('豆包的驱虫')).map(({ title, startDate }) => [title, startDate])
   }
-  expect(await titles()).toEqual([dayBefore(-28)])
+  const [, month, day] = dayBefore(-30).split('-').map(Number)
+  expect(await titles()).toEqual([[`豆包的驱虫（${month}月${day}日到期）`, dayBefore(-28)]])
 
   const { data } = await call<{ records: { id: number; itemName: string; reminder?: object }[] }>(
     '艾米',
@@ -65,7 +82,7 @@ it('puts the next dose of a vaccination into the schedule, and takes it out agai
   expect(await titles()).toEqual([])
 })
 
-it('settles the reminder of a dose with the next one, and reminds in time of what is due today', async () => {
+it('reminds only of what follows the newest record, and in time of what is due today', async () => {
   const path = `/pets/${bean}/health-records`
   const add = (daysAgo: number, reminderTime = '20:00') =>
     call('艾米', 'POST', path, {
@@ -76,18 +93,22 @@ it('settles the reminder of a dose with the next one, and reminds in time of wha
       enableReminder: true,
       reminderTime,
     })
-  const reminders = async () => {
-    const { data } = await call<{ records: { itemName: string; reminder: { status: string } }[] }>('艾米', 'GET', path)
-    return data.records.filter(({ itemName }) => itemName === '验血').map(({ reminder }) => reminder.status)
+  const recorded = async () => {
+    const { data } = await call<{ records: { id: number; itemName: string; reminder?: { status: string } }[] }>('艾米', 'GET', path)
+    return data.records.filter(({ itemName }) => itemName === '验血')
   }
   await add(20)
   await add(10)
   await add(30)
-  expect(await reminders()).toEqual(['active', 'completed', 'active'])
+  const reminders = async () => (await recorded()).map(({ reminder }) => reminder?.status)
+  expect(await reminders()).toEqual(['active', 'completed', undefined])
+  const [newest] = await recorded()
+  await call('艾米', 'DELETE', `${path}/${newest!.id}`)
+  expect(await reminders()).toEqual(['active', undefined])
 
   await add(0, '00:00')
   const { data } = await call<{ list: { title: string; nextTriggerAt?: string }[] }>('艾米', 'GET', '/record-reminders')
-  const next = new Date(data.list.findLast(({ title }) => title === '豆包的验血')!.nextTriggerAt!).getTime()
+  const next = new Date(data.list.findLast(({ title }) => title.startsWith('豆包的验血'))!.nextTriggerAt!).getTime()
   expect(next - Date.now()).toBeLessThanOrEqual(60_000)
 })
 

@@ -151,7 +151,7 @@ function changesOf(body: Input, user: User): Partial<Reminder> {
   return Object.fromEntries(known.map(([field, readValue]) => [field, readValue(body[field])]))
 }
 
-/** For the next dose or visit of a health record; none when its day has passed. */
+/** For the next dose or visit of a health record, from some days before on; none when its day has passed. */
 export function remindOfHealth(
   ownerId: number,
   item: Pick<Reminder, 'title' | 'petId' | 'clientName' | 'remindTime'>,
@@ -160,7 +160,9 @@ export function remindOfHealth(
 ) {
   if (due < today()) return undefined
   const start = new Date(new Date(`${due}T00:00:00Z`).getTime() - advanceDays * DAY).toISOString().slice(0, 10)
-  const reminder: Reminder = { ...blank(ownerId), ...item, colorKey: 'teal', startDate: start < today() ? today() : start }
+  const [, month, day] = due.split('-').map(Number)
+  const title = `${item.title}（${month}月${day}日到期）`
+  const reminder: Reminder = { ...blank(ownerId), ...item, title, colorKey: 'teal', startDate: start < today() ? today() : start }
   // Today its hour has passed.
   if (!nextTriggerAt(reminder)) {
     const soon = wallClock(Date.now() + MINUTE)
@@ -170,10 +172,10 @@ export function remindOfHealth(
   return reminder.id
 }
 
-/** Once the dose or visit that it was for has been recorded. */
-export function completeReminder(id: number | undefined) {
+/** Once the dose or visit that it was for has been recorded; not any more when that record is deleted. */
+export function completeReminder(id: number | undefined, isCompleted = true) {
   const reminder = reminders.find(one => one.id === id)
-  if (reminder) reminder.isCompleted = true
+  if (reminder) reminder.isCompleted = isCompleted
 }
 
 export function reminderStatusOf(id: number | undefined): 'active' | 'paused' | 'completed' | undefined {

@@ -163,6 +163,10 @@ const newestFirst = (list: Stored[]) =>
       other.id - one.id,
   )
 
+/** What is recorded of the same item for the same pet, newest first, with this record. */
+const seriesOf = (record: Stored) =>
+  newestFirst([record, ...records.filter(one => one !== record && one.petId === record.petId && keyOf(one) === keyOf(record))])
+
 const petFields = ({ id, name, avatar, type, birth_date, birth_date_precision }: Pet) => ({
   id,
   name,
@@ -251,11 +255,14 @@ vaccineBook.post('/pets/:id/health-records', signedIn, async call => {
     hospital: textOf(body.hospital, { name: '机构', max: 50 }),
     notes: textOf(body.notes, { name: '备注', max: 120 }),
     createdAt: new Date().toISOString(),
-    reminderId: body.enableReminder === true && nextDueDate ? remindOfHealth(caller(call).id, item, nextDueDate, advance) : undefined,
+  }
+  const [newest, ...older] = seriesOf(record)
+  // What is added later about an earlier day calls for nothing any more.
+  if (newest === record) {
+    if (body.enableReminder === true && nextDueDate) record.reminderId = remindOfHealth(caller(call).id, item, nextDueDate, advance)
+    for (const { reminderId } of older) completeReminder(reminderId)
   }
   records.push(record)
-  const same = newestFirst(records.filter(one => one.petId === pet.id && keyOf(one) === keyOf(record)))
-  for (const older of same.slice(same.indexOf(record) + 1)) completeReminder(older.reminderId)
   if (category === 'vaccine') did(caller(call), 'vaccine_record_created', record.id)
   return ok(call)
 })
@@ -264,6 +271,8 @@ vaccineBook.delete('/pets/:id/health-records/:record', signedIn, call => {
   const pet = petOf(call)
   const id = idOf(call.req.param('record'))
   const record = records.find(one => one.id === id && one.petId === pet.id) ?? notFound('这条记录已经不在了')
+  const [newest, before] = seriesOf(record)
+  if (newest === record) completeReminder(before?.reminderId, false)
   records.splice(records.indexOf(record), 1)
   forgetReminder(record.reminderId)
   return ok(call)

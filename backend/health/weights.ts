@@ -1,6 +1,6 @@
 import type { WeightList, WeightRange, WeightRecord, WeightSummary } from '../../src/pages/weight/history/records'
 import { area, bodyOf, caller, idOf, momentOf, notFound, numberOf, ok, recordPageOf, refuse, signedIn, textOf } from '../http'
-import { petOf, type Pet } from '../pet/pets'
+import { petOf, unitOf, type Pet } from '../pet/pets'
 import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
 import { daysAgo, wallClock } from './times'
@@ -71,21 +71,33 @@ function summaryOf(pet: Pet): WeightSummary {
 const updateProfile = (pet: Pet) => void (pet.weight = weightsOf(pet)[0]?.weight ?? '')
 for (const pet of [milkTea, grey, bean, bread]) updateProfile(pet)
 
-/** What grown ones of a breed weigh in kg when all is well; what isn't here goes by its type. */
+/** What grown ones of a breed weigh when all is well, small animals in g, others in kg. No range fits a whole species. */
 const HEALTHY: Record<string, [min: number, max: number]> = {
-  橘猫: [4, 5.4],
-  英短: [4, 6.5],
-  美短: [3.5, 6],
-  布偶: [4.5, 8],
-  柯基: [10, 13.6],
+  中华田园犬: [10, 25],
+  柯基: [9, 13.6],
+  金毛: [25, 34],
+  拉布拉多: [25, 36],
+  柴犬: [7, 11],
   泰迪: [3, 6],
-  萨摩耶: [20, 30],
-  拉布拉多: [25, 34],
-  边境牧羊犬: [14, 20],
+  边境牧羊犬: [14, 25],
+  萨摩耶: [16, 30],
+  哈士奇: [16, 27],
+  中华田园猫: [3.5, 5.5],
+  英短: [4, 6.5],
+  美短: [3.5, 7],
+  布偶: [4.5, 9],
+  橘猫: [4, 5.4],
+  暹罗: [3, 6],
+  缅因: [4, 8.2],
+  狸花猫: [3.5, 6],
   垂耳兔: [1.4, 2.2],
-  猫猫: [3.5, 5.5],
-  狗狗: [8, 25],
-  兔兔: [1, 2.5],
+  侏儒兔: [0.8, 1.2],
+  狮子兔: [1.2, 1.7],
+  虎皮鹦鹉: [30, 40],
+  玄凤鹦鹉: [80, 120],
+  文鸟: [22, 30],
+  龙猫: [400, 700],
+  刺猬: [300, 600],
 }
 
 /** Nothing for one that still grows: from week to week it should weigh more. */
@@ -97,9 +109,9 @@ function ageGroupOf({ birth_date: birth }: Pet) {
 }
 
 function rangeOf(pet: Pet): WeightRange | undefined {
-  const healthy = HEALTHY[pet.breed ?? ''] ?? HEALTHY[pet.type ?? '']
+  const healthy = HEALTHY[pet.breed ?? '']
   const ageGroupLabel = ageGroupOf(pet)
-  if (!pet.breed || !healthy || !ageGroupLabel || pet.unit !== 'kg') return undefined
+  if (!healthy || !ageGroupLabel || pet.unit !== unitOf(pet)) return undefined
   const [minWeight, maxWeight] = healthy
   const { latestWeight } = summaryOf(pet)
   const outside = latestWeight === undefined ? 0 : Math.max(minWeight - latestWeight, latestWeight - maxWeight)

@@ -19,7 +19,7 @@ export interface Pet extends Pick<
 const UNITS = { kg: { symbol: 'kg', name: '千克' }, g: { symbol: 'g', name: '克' } }
 /** Types and breeds that are weighed in grams. */
 const SMALL = ['鸟', '仓鼠', '龙猫', '刺猬', '乌龟']
-const unitOf = ({ type, breed }: Pick<Pet, 'type' | 'breed'>) => (SMALL.some(kind => kind === type || kind === breed) ? 'g' : 'kg')
+export const unitOf = ({ type, breed }: Pick<Pet, 'type' | 'breed'>) => (SMALL.some(kind => kind === type || kind === breed) ? 'g' : 'kg')
 
 interface Carer {
   id: number

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 
-import { formatAge } from './dates'
+import { formatAge, momentOf } from './dates'
 
 afterEach(() => vi.useRealTimers())
 
@@ -17,4 +17,12 @@ it('tells how long ago something was', () => {
     '0分钟前',
   ])
   expect([formatAge('x', 'YYYY/M/D'), formatAge(undefined, 'YYYY/M/D')]).toEqual(['', ''])
+})
+
+it('reads a time in seconds or milliseconds, as a number or a text', () => {
+  const noon = new Date(2026, 2, 10, 12).getTime()
+  const forms = [noon, noon / 1000, String(noon), ` ${noon / 1000} `, '2026-03-10 12:00:00', new Date(noon).toISOString()]
+  expect(forms.map(momentOf)).toEqual(forms.map(() => noon))
+  expect(['0000-00-00 00:00:00', '0', 0, '', '昨天', null].map(momentOf)).toEqual(Array(6).fill(Number.NaN))
+  expect(momentOf(new Date(2000, 0, 1))).toBe(new Date(2000, 0, 1).getTime())
 })

@@ -8,11 +8,17 @@ export const DAY = 24 * HOUR
 
 type Time = string | number | Date | null | undefined
 
-/** Milliseconds, as some backends write large numbers. */
-const DIGITS = /^\d{12,}$/
+/** Smaller numbers are seconds, others milliseconds. */
+const SECONDS_BELOW = 1e12
 
-/** A time in any form that the backend sends; not valid for one that is missing or can't be read. */
-export const readTime = (time: Time) => dayjs(typeof time === 'string' && DIGITS.test(time) ? Number(time) : time || Number.NaN)
+/** A time in any form that the backend sends, numbers also as texts; not valid for one that is missing or can't be read. */
+export function readTime(time: Time) {
+  const text = typeof time === 'string' ? time.trim() : ''
+  const value = /^\d+$/.test(text) ? Number(text) : text || time
+  // A database without a date says "0000-00-00".
+  if (!value || text.startsWith('0000-')) return dayjs(Number.NaN)
+  return dayjs(typeof value === 'number' && value < SECONDS_BELOW ? value * 1000 : value)
+}
 
 /** The same in ms. A phone's own `Date` can't read "2026-03-10 08:00:00" on older iPhones. */
 export const momentOf = (time: Time): number => readTime(time).valueOf()

@@ -14,3 +14,5 @@ export function toDecimals(value: number, decimals: number): string {
   const size = (shifted / 10 ** decimals).toFixed(decimals)
   return value < 0 && shifted ? `-${size}` : size
 }
+
+export const roundTo = (value: number, decimals: number) => Number(toDecimals(value, decimals))

@@ -14,3 +14,10 @@ it('tells of a failed load only whoever waits for it', async () => {
   await app.tap('已签署')
   expect(told()).toMatchObject({ 加载承诺书失败: true })
 })
+
+it('shows an agreement whose signers are no list', async () => {
+  const instance = { id: 1, status: 'signing', signers: {}, currentSigner: { id: 1, status: 'completed' } }
+  const answers = { 'GET /agreements/instances/1': () => ({ instance }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/agreement/detail?id=1', answers })
+  expect(app.sees('等待对方签署')).toBe(true)
+})

@@ -1,4 +1,5 @@
 import { reLaunch } from '@/phone'
+import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { mayAct, requireSignIn } from '@/utils/page/sign-in'
 import { fieldsOf } from '@/utils/record'
@@ -12,5 +13,12 @@ export function requireAccount(run?: () => unknown) {
 export const endingFailed = (failed: string, mayHaveWorked: string) => (error: unknown) =>
   Number(fieldsOf(error).statusCode) < 502 ? errorText(error, failed, ['message']) : `没能确认结果，${mayHaveWorked}`
 
-/** Once the session has ended here, no page of it may stay: not even when the user has gone on meanwhile. */
-export const startOver = (url: string, after: number) => void setTimeout(() => reLaunch(url), after)
+/**
+ * Once the session has ended here, no page of it may stay: not even when the user has gone on meanwhile. A toast closes with
+ * its page, so the next one tells it again.
+ */
+export function startOver(title: string, url: string, after: number) {
+  const tell = () => void showAppToast({ title, type: 'success' })
+  tell()
+  setTimeout(() => void reLaunch(url).then(tell), after)
+}

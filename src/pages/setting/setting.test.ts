@@ -62,7 +62,7 @@ it('changes a password with the old one, then asks to sign in', async () => {
     confirmPassword: '123456',
     currentPassword: 'pawlyra123',
   })
-  expect(app.route()).toBe('pages/login/index')
+  expect([app.route(), app.sees('密码已更新，请重新登录')]).toEqual(['pages/login/index', true])
 })
 
 it('says that the password may be new when no answer came, and leads to the sign-in', async () => {

@@ -1,3 +1,5 @@
+import { roundTo } from '@/utils/numbers'
+
 /** A membership that can be bought; prices are in yuan. */
 export interface VipPlan {
   key: string
@@ -49,7 +51,7 @@ export function displayPlanBadge({ badge }: VipPlan): string {
 /** "9.9", "10"; "0" for what is no price. */
 export function formatPlanPrice(price: unknown): string {
   const number = Number(price)
-  return Number.isFinite(number) ? String(Number(number.toFixed(2))) : '0'
+  return Number.isFinite(number) ? String(roundTo(number, 2)) : '0'
 }
 
 export const getPlanDurationText = (plan: VipPlan) => `元 / ${periodOf(plan)?.unit ?? `${daysOf(plan)}天`}`

@@ -2,13 +2,13 @@ import { computed, ref } from 'vue'
 
 import { bus } from '@/phone'
 import { apiClient } from '@/utils/api/client'
+import { roundTo } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import type { PetProfile } from '@/utils/pet/profile'
 
 import { useFormCheck, type Wrong } from './form-check'
-import { roundTo } from './numbers'
 import { usePagePet } from './page-pet'
 import { checkRecordTime, useRecordTime } from './record-time'
 

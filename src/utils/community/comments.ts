@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
-
 import { now } from '@/phone'
+import { momentOf } from '@/utils/dates'
 import { toNumber } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
 import { type IpLocation, resolveIpLocationLabel } from '@/utils/user/ip-location'
@@ -92,8 +91,7 @@ export const isOwnComment = ({ user_id, author }: CommentItem, viewer?: number |
 
 export function isCommentVip(author: CommentItem['author']): boolean {
   if (typeof author?.is_vip === 'boolean') return author.is_vip
-  const end = author?.vip_expire_time
-  return Number(author?.vip_status) === 1 && (!end || dayjs(end).isAfter(now()))
+  return Number(author?.vip_status) === 1 && (momentOf(author?.vip_expire_time) || Infinity) > now()
 }
 
 export function normalizeCommentItem(item: CommentItem, withMentions = false, isReply = Boolean(item.parent_id)): ShownComment {

@@ -1,4 +1,4 @@
-import { isRecord, recordsOf, type Fields } from '@/utils/record'
+import { firstField, isRecord, recordsOf, type Fields } from '@/utils/record'
 import { trimmed } from '@/utils/text'
 
 import { toPositiveId } from '../ids'
@@ -64,7 +64,7 @@ export function normalizeCommunity(raw: unknown, known?: CommunityGroup): Commun
   const id = isRecord(raw) && toPositiveId(raw.id)
   if (!id) return null
   const fields: Fields = { ...known, ...raw }
-  const first = (...names: string[]) => names.map(name => raw[name]).find(value => value !== undefined) ?? fields[names[0]!]
+  const first = (...names: string[]) => firstField(raw, ...names) ?? fields[names[0]!]
   const types = [fields.allowed_post_types, fields.allowedPostTypes].find(Array.isArray) ?? []
   return {
     ...fields,

@@ -140,7 +140,7 @@ export const readPost = (post: CommunityPost): CommunityPost => ({
   content: String(post.content ?? ''),
   images: normalizeImagesList(post.images),
   topics: recordsOf<CommunityTopic>(post.topics).filter(({ name }) => name),
-  like_count: count(post.like_count),
+  like_count: count(post.like_count ?? post.upvote_count),
   comment_count: count(post.comment_count),
 })
 

@@ -1,5 +1,5 @@
 import { now } from '@/phone'
-import { toDecimals } from '@/utils/numbers'
+import { roundTo } from '@/utils/numbers'
 
 export type BirthPrecision = 'year' | 'month' | 'day'
 
@@ -56,7 +56,7 @@ export function formatWeightValue(weight: PetProfile['weight'] | null): string {
   if (weight === undefined || weight === null || weight === '') return ''
   const value = Number(weight)
   if (Number.isNaN(value)) return ''
-  return String(Number(toDecimals(value, Math.abs(value) >= 10 ? 1 : 2)))
+  return String(roundTo(value, Math.abs(value) >= 10 ? 1 : 2))
 }
 
 /** "5.5kg • 2岁" */

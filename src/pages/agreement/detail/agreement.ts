@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 
 import { log, onLoad, onPullDownRefresh, phone, useScrollPage } from '@/phone'
-import { parseAgreementInstanceId, type AgreementInstance } from '@/utils/adoption/agreement'
+import { parseAgreementInstanceId, type AgreementInstance, type AgreementSigner } from '@/utils/adoption/agreement'
 import { apiClient } from '@/utils/api/client'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
@@ -10,6 +10,7 @@ import { openAgreementSignPage } from '@/utils/page/navigation'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { apiPath, safeDecode } from '@/utils/paths'
 import { openCustomerServiceChat } from '@/utils/chat/customer-service'
+import { recordsOf } from '@/utils/record'
 
 import { saveImages } from './save-images'
 import { pagesOf, variantOf, type AgreementFooterAction } from './view'
@@ -37,7 +38,7 @@ export function useAgreement() {
     if (!instance) throw new Error('当前承诺书详情暂时不可用')
     if (!viewRecorded) void recordAccess('viewed', 'detail_page')
     viewRecorded = true
-    return instance
+    return { ...instance, signers: recordsOf<AgreementSigner>(instance.signers) }
   }
 
   const {

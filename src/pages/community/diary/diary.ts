@@ -1,8 +1,9 @@
-import dayjs from 'dayjs'
+import type dayjs from 'dayjs'
 
 import type { UserInfo } from '@/stores/auth'
 import { normalizeImagesList } from '@/utils/community/images'
 import type { CommunityPost } from '@/utils/community/post'
+import { momentOf, readTime } from '@/utils/dates'
 import { recordsOf } from '@/utils/record'
 import { beginOf } from '@/utils/text'
 
@@ -84,8 +85,8 @@ export function calendarOf(month: dayjs.Dayjs, today: dayjs.Dayjs, summaries: Ma
 export function normalizeDiaries(entries: unknown, month: dayjs.Dayjs, writer: UserInfo | null): CommunityPost[] {
   return recordsOf<DiaryEntry>(entries)
     .map(entry => ({ entry, time: entry.create_time || entry.created_at || entry.update_time }))
-    .filter(({ entry, time }) => Number(entry.id) > 0 && time && dayjs(time).isSame(month, 'month'))
-    .sort((one, other) => dayjs(other.time).valueOf() - dayjs(one.time).valueOf())
+    .filter(({ entry, time }) => Number(entry.id) > 0 && readTime(time).isSame(month, 'month'))
+    .sort((one, other) => momentOf(other.time) - momentOf(one.time))
     .map(({ entry, time }) => ({
       id: Number(entry.id),
       user_id: entry.user_id ?? (Number(writer?.id) || undefined),

@@ -4,6 +4,7 @@ import { log, now, phone, type ChatConversation, type ChatMessage, type ChatSend
 import { uploadImImage } from '@/utils/api/upload'
 import { toTrimmedId } from '@/utils/chat/open-chat'
 import { describeChatError, runChatRequest } from '@/utils/chat/session'
+import { momentOf } from '@/utils/dates'
 import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
 import { randomPart } from '@/utils/ids'
@@ -65,7 +66,7 @@ export function useSending(conversation: Readonly<Ref<ChatConversation | undefin
       message.create_time = data?.create_time ?? message.create_time
       message._id = data?._id ?? message._id
       applyReplyGateSnapshot(to, data)
-      to.last_msg_create_time = Math.max(to.last_msg_create_time, data?.create_time ?? 0)
+      to.last_msg_create_time = Math.max(to.last_msg_create_time, momentOf(data?.create_time) || 0)
     } catch (error) {
       // The service may have taken it all the same, and have said so since.
       if (message.state === SENT) return

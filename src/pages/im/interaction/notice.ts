@@ -1,5 +1,5 @@
 import { now, type ChatMessage } from '@/phone'
-import { cardBodyOf, normalizeTimestampValue } from '@/utils/chat/messages'
+import { cardBodyOf, timeOf } from '@/utils/chat/messages'
 import { formatTime } from '@/utils/dates'
 import { withQuery } from '@/utils/paths'
 import { fieldsOf } from '@/utils/record'
@@ -25,7 +25,7 @@ export function normalizeInteractionMessage(message: ChatMessage): InteractionMe
   const [actor, post, comment, action] = [card.actor, card.post, card.comment, card.action].map(fieldsOf)
   const postId = firstText(post!.id)
   const event = firstText(card.event, 'comment')
-  const time = normalizeTimestampValue(message.create_time) || normalizeTimestampValue(message.client_create_time) || now()
+  const time = timeOf(message) || now()
   return {
     id: firstText(message.unique_id, message._id, `${event}-${time}`),
     event,

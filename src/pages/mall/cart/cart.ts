@@ -52,8 +52,11 @@ export function useCart() {
 
   function handleUpdateQuantity(item: CartItem, quantity: number) {
     if (quantity < 1 || isUpdating(item)) return
-    if (quantity > getItemStock(item)) void showAppToast({ title: '库存不足', type: 'info' })
-    else void updateQuantity(item, quantity)
+    const stock = getItemStock(item)
+    // When the row holds more than there is left, a step down leads to what there is.
+    const isWayDown = quantity < item.quantity && stock > 0
+    if (quantity > stock && !isWayDown) void showAppToast({ title: '库存不足', type: 'info' })
+    else void updateQuantity(item, Math.min(quantity, stock))
   }
 
   const { run: removeItem } = useSubmit(({ id }: CartItem) => apiClient.del(apiPath`/cart/${id}`, {}, true), {

@@ -24,6 +24,6 @@ export function couponDiscount(entry: UserCoupon | undefined, amount: number): n
   const { type, discount, min_amount } = faceOf(entry)
   if (amount < toFen(min_amount)) return 0
   if (type === 'free') return amount
-  if (type === 'discount') return Number(discount) > 0 ? amount - Math.round((amount * Number(discount)) / 10) : 0
-  return toFen(discount)
+  if (type === 'discount') return Number(discount) > 0 ? Math.max(0, amount - Math.round((amount * Number(discount)) / 10)) : 0
+  return Math.max(0, toFen(discount))
 }

@@ -29,6 +29,8 @@ it('takes off what a coupon promises', () => {
     [{ id: 2, coupon: { discount: 15, min_amount: 99 }, min_amount: 200 }, 0],
     [{ id: 3, coupon: { type: 'discount', discount: 8.5 } }, 1500],
     [{ id: 4, coupon: { type: 'free' } }, 10_000],
+    [{ id: 5, discount: -5 }, 0],
+    [{ id: 6, type: 'discount', discount: 12 }, 0],
   ]
   expect(coupons.map(([coupon]) => couponDiscount(coupon, 10_000))).toEqual(coupons.map(([, off]) => off))
 })

@@ -1,9 +1,8 @@
 import { formatTime } from '@/utils/dates'
-import { toNumber } from '@/utils/numbers'
+import { roundTo, toNumber } from '@/utils/numbers'
 import { recordsOf } from '@/utils/record'
 
 import { daysFromToday, parseDateKey } from '../days'
-import { roundTo } from '../numbers'
 import {
   expenseCategories,
   getCategory,

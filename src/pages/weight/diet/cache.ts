@@ -1,11 +1,10 @@
 import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
-import { numberOf } from '@/utils/numbers'
+import { numberOf, roundTo } from '@/utils/numbers'
 import { fieldsOf, isRecord } from '@/utils/record'
 import { trimmed } from '@/utils/text'
 
 import { isAmount } from '../ingredients'
-import { roundTo } from '../numbers'
 import type { DietHomemadeItem } from './diets'
 
 const KEY = 'weight_diet_cache_v1'

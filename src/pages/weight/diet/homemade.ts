@@ -1,7 +1,6 @@
-import { numberOf } from '@/utils/numbers'
+import { numberOf, roundTo } from '@/utils/numbers'
 import { trimmed } from '@/utils/text'
 
-import { roundTo } from '../numbers'
 import type { DietRecord } from './diets'
 
 /** Two decimals at most; nothing for what is no number. */

@@ -1,8 +1,7 @@
-import { numberOf } from '@/utils/numbers'
+import { numberOf, roundTo } from '@/utils/numbers'
 import type { PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
-import { roundTo } from '../numbers'
 import type { RecordPagination } from '../paging'
 
 export interface WeightRecord {

@@ -1,11 +1,10 @@
 import { momentOf } from '@/utils/dates'
-import { numberOf } from '@/utils/numbers'
+import { numberOf, roundTo } from '@/utils/numbers'
 
 import type { HealthCategory, PetHealthRecords } from '../vaccine/records'
 import { isHealthCategory } from '../vaccine/records'
 import type { DietList, DietRecord } from '../diet/diets'
 import type { MealPlanList } from '../meal-plan/plans'
-import { roundTo } from '../numbers'
 import type { RecordReminder } from '../schedule/reminders'
 
 export interface DietSummary {
