@@ -20,8 +20,8 @@ const PICTURE = /^\/uploads\/[\w./-]+$/
 export const jsonFrom = (origin: string, data: object) =>
   JSON.stringify(data, (_, value: unknown) => (typeof value === 'string' && PICTURE.test(value) ? origin + value : value))
 
-/** The answer that every call gets; `Data` is the record that the app reads. */
-export function ok<Data = unknown>(call: Call, data: Data | null = null, message = 'ok') {
+/** The answer that every call gets; `Data` is the record that the app reads, and whoever answers with one names it. */
+export function ok<Data = never>(call: Call, data: NoInfer<Data> | null = null, message = 'ok') {
   const { origin } = new URL(call.req.url)
   const body = jsonFrom(origin, { status: 'success', success: true, code: 'OK', message, data })
   return call.body(body, 200, { 'Content-Type': 'application/json' })

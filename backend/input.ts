@@ -1,9 +1,6 @@
 import type { Call } from './call'
 import { notFound, refuse } from './refusal'
-
-/** Where the service's people live: times without a zone are theirs. */
-const ZONE = '+08:00'
-const DAY = 86_400_000
+import { DAY, ZONE } from './times'
 
 export type Input = Record<string, unknown>
 
@@ -86,6 +83,9 @@ function cut<Item>(list: readonly Item[], asked: string | undefined, wantedSize:
   const size = Math.min(most, Math.max(1, Math.trunc(Number(wantedSize)) || 20))
   return { items: list.slice((page - 1) * size, page * size), page, size, pages: Math.ceil(list.length / size) }
 }
+
+/** An answer with one page of a list. */
+export type Paged<Answer> = Answer & { pagination: { page: number; limit: number; total: number; pages: number } }
 
 /** One page of a list, as most lists answer it. */
 export function pageOf<Item>(call: Call, list: readonly Item[], most = 100) {

@@ -2,6 +2,7 @@ import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypt
 
 import { Hono } from 'hono'
 
+import type { OssUploadCredentials } from '../src/utils/api/upload'
 import { area, ok, refuse, signedIn } from './http'
 import { drawPicture } from './pictures'
 
@@ -33,7 +34,7 @@ uploads.get('/upload/oss-credentials', signedIn, call => {
   const ending = /\.[a-z0-9]{1,5}$/i.exec(filename)?.[0].toLowerCase() ?? ''
   const objectKey = `${scene}/${randomUUID()}${ending}`
   const policy = Buffer.from(JSON.stringify({ key: objectKey, expiresAt: Date.now() + 600_000 })).toString('base64url')
-  return ok(call, {
+  return ok<OssUploadCredentials>(call, {
     objectKey,
     uploadUrl: `${new URL(call.req.url).origin}/uploads`,
     policy,
@@ -52,7 +53,7 @@ uploads.post('/upload/review-image', signedIn, async call => {
   if (file.size > MOST_BYTES) refuse(400, 'PICTURE_TOO_LARGE', '图片不能超过15MB')
   const key = `review/${randomUUID()}`
   await store(key, file)
-  return ok(call, { url: `/uploads/${key}` })
+  return ok<{ url: string }>(call, { url: `/uploads/${key}` })
 })
 
 /** The object storage: takes a signed form and serves the file under its key. Sample pictures are drawn on demand. */

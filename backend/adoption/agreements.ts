@@ -1,5 +1,5 @@
 import type { AgreementInstance, AgreementSigner } from '../../src/utils/adoption/agreement'
-import { area, bodyOf, caller, idOf, notFound, ok, oneOf, signedIn, type Call } from '../http'
+import { area, bodyOf, caller, idOf, notFound, ok, oneOf, signedIn, type Call, type Paged } from '../http'
 import { findUser, type User } from '../user/users'
 import { TITLE } from './letter'
 import type { Agreement, Signer } from './records'
@@ -64,7 +64,7 @@ agreementPages.get('/agreements/my/instances', signedIn, call => {
     .toSorted((one, other) => other.createdAt - one.createdAt)
     .map(agreement => agreementRecord(agreement, caller(call)))
     .filter(STATES[state])
-  return ok<{ items: AgreementInstance[]; pagination: object }>(call, {
+  return ok<Paged<{ items: AgreementInstance[] }>>(call, {
     items: own.slice((page - 1) * size, page * size),
     pagination: { page, pages: Math.ceil(own.length / size), total: own.length, limit: size },
   })

@@ -57,7 +57,7 @@ adoptionFollowups.post('/adoption/intentions/:id/followups', signedIn, async cal
     status: 'pending',
   }
   followups.push(followup)
-  return ok(call, { followup: followupRecord(followup, caller(call)) })
+  return ok<{ followup: AdoptionFollowup }>(call, { followup: followupRecord(followup, caller(call)) })
 })
 
 function followupOfPath(call: Call, ...sides: ('publisher' | 'adopter')[]): Followup {
@@ -71,7 +71,7 @@ function followupOfPath(call: Call, ...sides: ('publisher' | 'adopter')[]): Foll
 adoptionFollowups.get('/adoption/followups/:id', signedIn, call => {
   const followup = followupOfPath(call, 'publisher', 'adopter')
   const viewer_role = roleIn(findIntention(followup.intentionId)!, caller(call))
-  return ok(call, { followup: followupRecord(followup, caller(call)), viewer_role })
+  return ok<{ followup: AdoptionFollowup; viewer_role: string }>(call, { followup: followupRecord(followup, caller(call)), viewer_role })
 })
 
 const stillOpen = ({ status }: Followup) => status === 'pending' || refuse(409, 'FOLLOWUP_CLOSED', '这次回访已经结束')
@@ -84,7 +84,7 @@ adoptionFollowups.put('/adoption/followups/:id/submit', signedIn, async call => 
   if (images.length > 6) refuse(400, 'INVALID_INPUT', '最多上传 6 张照片')
   followup.answer = { content: textOf(input.response_content, { name: '回访内容', min: 1, max: 2000 }), images, at: Date.now() }
   followup.status = 'completed'
-  return ok(call, { followup: followupRecord(followup, caller(call)) })
+  return ok<{ followup: AdoptionFollowup }>(call, { followup: followupRecord(followup, caller(call)) })
 })
 
 adoptionFollowups.put('/adoption/followups/:id/cancel', signedIn, call => {

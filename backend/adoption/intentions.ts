@@ -1,4 +1,5 @@
 import type { AdoptionIntention, IntentionAnswer } from '../../src/pages/adoption/intention'
+import type { AgreementInstance } from '../../src/utils/adoption/agreement'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call } from '../http'
 import { refuseBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
@@ -85,7 +86,7 @@ adoptionIntentions.post('/adoption/posts/:id/intentions', signedIn, async call =
     createdAt: Date.now(),
   }
   intentions.push(intention)
-  return ok(call, { id: intention.id })
+  return ok<{ id: number }>(call, { id: intention.id })
 })
 
 adoptionIntentions.get('/adoption/intentions/mine', signedIn, call => {
@@ -118,12 +119,12 @@ adoptionIntentions.put('/adoption/intentions/:id/status', signedIn, async call =
 adoptionIntentions.post('/adoption/intentions/:id/agreement/start', signedIn, call => {
   const intention = intentionOfPath(call, 'giver')
   const running = liveAgreementOf(intention)
-  if (running) return ok(call, { instance: agreementRecord(running, caller(call)) })
+  if (running) return ok<{ instance: AgreementInstance }>(call, { instance: agreementRecord(running, caller(call)) })
   // An animal that was handed over without a letter can still get one.
   if (postOf(intention).adoptedBy !== intention.id) stillToAdopt(intention)
   if (intention.status === 'rejected') refuse(409, 'ALREADY_REJECTED', '这份申请已被拒绝')
   if (isLockedByOther(intention)) refuse(409, 'LOCKED_BY_OTHER', '同一领养帖已有其他申请正在签署')
-  return ok(call, { instance: agreementRecord(startAgreement(intention), caller(call)) })
+  return ok<{ instance: AgreementInstance }>(call, { instance: agreementRecord(startAgreement(intention), caller(call)) })
 })
 
 adoptionIntentions.put('/adoption/intentions/:id/confirm', signedIn, call => {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 
-import { dayAt } from '../health/times'
+import { dayAt } from '../times'
 import { keepDrawing } from '../uploads'
 import { findUser } from '../user/users'
 import type { Agreement, Post } from './records'

@@ -1,8 +1,25 @@
 import type { AdoptionConfig, AdoptionPlace, AdoptionPost } from '../../src/pages/adoption/post'
+import type { PetType } from '../../src/pages/adoption/square/square'
 import { takeReport } from '../community/reports'
-import { monthsSince } from '../health/times'
-import { area, bodyOf, bornOn, caller, idOf, notFound, numberOf, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import {
+  area,
+  bodyOf,
+  bornOn,
+  caller,
+  idOf,
+  notFound,
+  numberOf,
+  ok,
+  oneOf,
+  refuse,
+  signedIn,
+  textOf,
+  type Call,
+  type Input,
+  type Paged,
+} from '../http'
 import { petTypes } from '../pet/pets'
+import { monthsSince } from '../times'
 import { findUser, placeOf, type User } from '../user/users'
 import { publishAssurance, questions } from './config'
 import type { Post } from './records'
@@ -129,7 +146,9 @@ function verifiedGiver(call: Call): User {
 export const adoptionPosts = area()
 
 adoptionPosts.get('/adoption/config', call => ok<AdoptionConfig>(call, { questions, publishAssurance }))
-adoptionPosts.get('/adoption/pet-options', call => ok(call, { types: petTypes.map(({ id, name }) => ({ id, name })) }))
+adoptionPosts.get('/adoption/pet-options', call =>
+  ok<{ types: PetType[] }>(call, { types: petTypes.map(({ id, name }) => ({ id, name })) }),
+)
 
 adoptionPosts.get('/adoption/posts', call => {
   const { keyword = '', typeId, gender, page = '1', pageSize = '8' } = call.req.query()
@@ -145,7 +164,7 @@ adoptionPosts.get('/adoption/posts', call => {
       [name, remark, breedName(type, breedId), place.city, place.district].join('\n').toLowerCase().includes(word),
     )
     .toSorted((one, other) => other.createdAt - one.createdAt)
-  return ok<{ posts: AdoptionPost[]; pagination: object }>(call, {
+  return ok<Paged<{ posts: AdoptionPost[] }>>(call, {
     posts: found.slice((asked - 1) * size, asked * size).map(post => postRecord(post, call.get('user'))),
     pagination: { page: asked, pages: Math.ceil(found.length / size), total: found.length, limit: size },
   })
@@ -195,7 +214,10 @@ adoptionPosts.delete('/adoption/posts/:id', signedIn, call => {
   const post = ownPost(call)
   if (post.status === 'adopted') {
     post.deletedAt = Date.now()
-    return ok(call, { soft_deleted: true, deleted_at: new Date(post.deletedAt).toISOString() })
+    return ok<{ soft_deleted: boolean; deleted_at: string }>(call, {
+      soft_deleted: true,
+      deleted_at: new Date(post.deletedAt).toISOString(),
+    })
   }
   for (const intention of intentions.filter(({ postId }) => postId === post.id)) {
     cancelAgreement(intention)
@@ -210,7 +232,7 @@ adoptionPosts.post('/adoption/posts/:id/favorite', signedIn, call => {
   const saved = favorites.get(user.id) ?? favorites.set(user.id, new Set()).get(user.id)!
   const favorited = !saved.delete(post.id)
   if (favorited) saved.add(post.id)
-  return ok(call, { favorited })
+  return ok<{ favorited: boolean }>(call, { favorited })
 })
 
 adoptionPosts.post('/adoption/posts/:id/report', signedIn, call => {

@@ -1,13 +1,13 @@
 import type { AdoptionPlace } from '../../src/pages/adoption/post'
 import '../community/people'
 import type { Animal } from '../drawings/animals'
-import { dayBefore } from '../health/times'
 import { petTypes } from '../pet/pets'
 import { pictures } from '../pictures'
+import { DAY, dayBefore } from '../times'
 import { findUser } from '../user/users'
 import { questions } from './config'
 import type { Agreement, Intention, Post } from './records'
-import { completeAdoption, DAY, favorites, followups, intentions, newId, posts, sign, startAgreement } from './store'
+import { completeAdoption, favorites, followups, intentions, newId, posts, sign, startAgreement } from './store'
 
 const [AMY, CHEN, KIKI, DOUDOU, NING, MAY] = [1, 2, 5, 8, 10, 123]
 

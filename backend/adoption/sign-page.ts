@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { html, raw } from 'hono/html'
 
 import { page } from '../app/web-page'
+import { MINUTE } from '../times'
 import { findUser, type User } from '../user/users'
 import { redeemWebTicket } from '../user/web-tickets'
 import { agreementRecord, signerOf } from './agreements'
@@ -11,7 +12,7 @@ import { letterPages, TITLE } from './letter'
 import type { Agreement } from './records'
 import { agreements, findIntention, nextSigner, postOf, sign, statusOf } from './store'
 
-const VISIT_LIFE = 30 * 60_000
+const VISIT_LIFE = 30 * MINUTE
 
 interface Visit {
   user: User

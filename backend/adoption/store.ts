@@ -1,10 +1,8 @@
-import { dayAt } from '../health/times'
 import { refuse } from '../http'
+import { DAY, dayAt } from '../times'
 import { did } from '../user/deeds'
 import { createLetter } from './letter'
 import type { Agreement, Followup, Intention, Post, Signer } from './records'
-
-export const DAY = 86_400_000
 
 export const posts: Post[] = []
 export const intentions: Intention[] = []

@@ -19,7 +19,7 @@ analytics.post('/analytics/events', async call => {
   }
   const before = received.size
   for (const { eventId } of events) received.add(textOf(eventId, { name: '事件编号', min: 1, max: 64 }))
-  return ok(call, { accepted: received.size - before })
+  return ok<{ accepted: number }>(call, { accepted: received.size - before })
 })
 
 /** Shown where the backend runs, so that whoever builds the app sees them. */

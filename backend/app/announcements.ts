@@ -1,5 +1,6 @@
-import { today } from '../health/times'
+import type { HomeAnnouncement } from '../../src/pages/index/announcement'
 import { area, ok } from '../http'
+import { today } from '../times'
 
 /** From winter on, each for three months. */
 const SEASONS: [versionKey: string, title: string, content: string][] = [
@@ -22,5 +23,5 @@ export const announcements = area()
 announcements.get('/messages/announcements/popup', call => {
   const month = Number(today().slice(5, 7))
   const [versionKey, title, content] = SEASONS[Math.floor((month % 12) / 3)]!
-  return ok(call, { announcement: { versionKey, title, content } })
+  return ok<{ announcement: HomeAnnouncement }>(call, { announcement: { versionKey, title, content } })
 })

@@ -1,4 +1,4 @@
-import type { FeatureItem } from '../../src/pages/feature/choice'
+import type { FeatureItem, FeatureSection } from '../../src/pages/feature/choice'
 import { area, ok } from '../http'
 
 const icon = (name: string) => `/static/icons/user-center/${name}.svg`
@@ -74,4 +74,4 @@ export const sections: { id: number; name: string; items: FeatureItem[] }[] = [
 
 export const features = area()
 
-features.get('/features', call => ok(call, { sections }))
+features.get('/features', call => ok<{ sections: FeatureSection[] }>(call, { sections }))

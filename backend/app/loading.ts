@@ -1,5 +1,6 @@
-import { dayAt, dayBefore, today } from '../health/times'
+import type { DailyCheckInStatus } from '../../src/utils/user/check-in'
 import { area, ok } from '../http'
+import { dayAt, dayBefore, today } from '../times'
 import { did, timesOf } from '../user/deeds'
 import { STREAK } from '../user/ladder'
 import type { User } from '../user/users'
@@ -8,9 +9,9 @@ export const loading = area()
 
 /** The app asks it at each start; asked by a signed-in user with "include=checkin" it is that user's daily check-in. */
 loading.get('/app/loading', call => {
-  if (call.req.query('include') !== 'checkin') return ok(call, {})
+  if (call.req.query('include') !== 'checkin') return ok<object>(call, {})
   const user = call.get('user')
-  return ok(call, { check_in: user ? checkIn(user) : { ...status([]), login_required: true } })
+  return ok<{ check_in: DailyCheckInStatus }>(call, { check_in: user ? checkIn(user) : { ...status([]), login_required: true } })
 })
 
 const daysOf = (user: User) => timesOf(user, 'consecutive_check_in').map(dayAt)

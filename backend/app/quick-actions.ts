@@ -90,12 +90,15 @@ export const quickActions = area()
 
 quickActions.get('/quick-actions', call => {
   const own = chosen.get(call.get('user')?.id ?? 0)
-  return ok(call, own ? { actions: own.map(shortcut), source: 'user' } : { actions: recommended, source: 'default' })
+  return ok<{ actions: object[]; source: string }>(
+    call,
+    own ? { actions: own.map(shortcut), source: 'user' } : { actions: recommended, source: 'default' },
+  )
 })
 
 quickActions.get('/quick-actions/preferences', signedIn, call => {
   const items = chosen.get(caller(call).id)
-  return ok(call, { items: items ?? [], has_preferences: items !== undefined })
+  return ok<{ items: Preference[]; has_preferences: boolean }>(call, { items: items ?? [], has_preferences: items !== undefined })
 })
 
 quickActions.put('/quick-actions/preferences', signedIn, async call => {

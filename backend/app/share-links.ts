@@ -21,7 +21,9 @@ shareLinks.post('/share-links/ensure', async call => {
   const known = [...codes].find(([, path]) => path === appPath)?.[0]
   const code = known ?? randomBytes(6).toString('base64url')
   codes.set(code, appPath)
-  return ok(call, { code })
+  return ok<{ code: string }>(call, { code })
 })
 
-shareLinks.get('/share-links/:code', call => ok(call, { appPath: codes.get(call.req.param('code')) ?? notFound('分享链接已失效') }))
+shareLinks.get('/share-links/:code', call =>
+  ok<{ appPath: string }>(call, { appPath: codes.get(call.req.param('code')) ?? notFound('分享链接已失效') }),
+)

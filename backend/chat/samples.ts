@@ -3,15 +3,13 @@ import '../adoption/samples'
 import { posts as adoptionPosts } from '../adoption/store'
 import { isPublic, newestFirst, posts } from '../community/posts'
 import { pictures } from '../pictures'
+import { DAY, HOUR, MINUTE } from '../times'
 import { findUser } from '../user/users'
 import { AGENT, COMMUNITY, HELPER, WELCOME } from './accounts'
 import { append, conversationOf } from './conversations'
 import { interactionCard, type Interaction } from './interaction-card'
 
 const [AMY, CHEN, KIKI, AZE, DOUDOU, NING, MAY] = [1, 2, 5, 7, 8, 10, 123]
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 interface Line {
   from: number

@@ -1,4 +1,5 @@
-import type { CommentsAnswer, RepliesAnswer } from '../../src/utils/community/comments'
+import type { CommentItem, CommentsAnswer, RepliesAnswer } from '../../src/utils/community/comments'
+import type { MentionUser } from '../../src/utils/community/mentions'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, textOf, type Call } from '../http'
 import { later } from '../later'
@@ -47,7 +48,7 @@ commentCalls.post('/community/posts/:id/comments', signedIn, async call => {
     mentioned: mentioned.filter(user => user !== undefined),
   })
   tellOnceApproved(post, comment)
-  return ok(call, { comment: commentFor(author, comment, list) })
+  return ok<{ comment: CommentItem }>(call, { comment: commentFor(author, comment, list) })
 })
 
 /** Whoever is answered or named hears of it with everybody else. */
@@ -61,7 +62,9 @@ function tellOnceApproved(post: Post, comment: Comment) {
   }, REVIEW_TIME)
 }
 
-commentCalls.get('/community/posts/:id/mention-users', call => ok(call, { users: mentionableUnder(call.get('user'), postOf(call)) }))
+commentCalls.get('/community/posts/:id/mention-users', call =>
+  ok<{ users: MentionUser[] }>(call, { users: mentionableUnder(call.get('user'), postOf(call)) }),
+)
 
 commentCalls.get('/community/comments/:id/replies', call => {
   const viewer = call.get('user')
@@ -75,11 +78,11 @@ commentCalls.post('/community/comments/:id/like', signedIn, async call => {
   const isLiked = oneOf((await bodyOf(call)).reaction, ['up', 'none'], '操作') === 'up'
   if (isLiked) comment.likedBy.add(user.id)
   else comment.likedBy.delete(user.id)
-  return ok(call, { isLiked })
+  return ok<{ isLiked: boolean }>(call, { isLiked })
 })
 
 commentCalls.delete('/community/comments/:id', signedIn, call => {
   const { comment, list } = commentOf(call)
   if (comment.author !== caller(call)) refuse(403, 'NOT_YOUR_COMMENT', '只能删除自己的评论')
-  return ok(call, removeComment(comment, list))
+  return ok<{ deleted_count: number; counted_count: number }>(call, removeComment(comment, list))
 })

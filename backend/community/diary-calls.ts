@@ -1,11 +1,11 @@
 import type { DiaryEntry, DiarySummary } from '../../src/pages/community/diary/diary'
-import { area, bodyOf, caller, idOf, momentOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
+import type { DiaryExportResult } from '../../src/pages/community/diary/export'
+import { area, bodyOf, caller, idOf, momentOf, notFound, ok, pageOf, refuse, signedIn, type Call, type Paged } from '../http'
+import { DAY } from '../times'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
 import { addPost, newestFirst, posts, removePost, type Post } from './posts'
 import { readEntry } from './writing'
-
-const HOUR = 3600_000
 
 export const diaryCalls = area()
 
@@ -30,13 +30,13 @@ const diaryFor = ({ id, author, text, images, createdAt }: Post): DiaryEntry => 
 
 diaryCalls.get('/diaries', signedIn, call => {
   const { items, pagination } = pageOf(call, askedDiaries(call).list, 50)
-  return ok(call, { diaries: items.map(diaryFor), pagination })
+  return ok<Paged<{ diaries: DiaryEntry[] }>>(call, { diaries: items.map(diaryFor), pagination })
 })
 
 /** The month begins at the user's own midnight, so days are counted from there. */
 diaryCalls.get('/diaries/calendar', signedIn, call => {
   const { start, list } = askedDiaries(call)
-  const dayOf = ({ createdAt }: Post) => Math.floor((createdAt - start) / (24 * HOUR)) + 1
+  const dayOf = ({ createdAt }: Post) => Math.floor((createdAt - start) / DAY) + 1
   const days = new Map(list.map(entry => [dayOf(entry), list.filter(other => dayOf(other) === dayOf(entry))]))
   const summaries = [...days].map(([day, entries]): DiarySummary => ({
     day,
@@ -46,7 +46,7 @@ diaryCalls.get('/diaries/calendar', signedIn, call => {
     latest_diary_id: entries[0]!.id,
     latest_time: new Date(entries[0]!.createdAt).toISOString(),
   }))
-  return ok(call, { summaries })
+  return ok<{ summaries: DiarySummary[] }>(call, { summaries })
 })
 
 diaryCalls.post('/diaries', signedIn, async call => {
@@ -55,7 +55,7 @@ diaryCalls.post('/diaries', signedIn, async call => {
   if (!entry.text && !entry.images.length) refuse(400, 'EMPTY_DIARY', '写点什么，或者放一张照片吧')
   const { id } = addPost({ ...entry, author, topics: [], visibility: 'private', audit: 'approved' })
   did(author, 'diary_written', id)
-  return ok(call, { diary: { id } })
+  return ok<{ diary: { id: number } }>(call, { diary: { id } })
 })
 
 diaryCalls.delete('/diaries/:id', signedIn, call => {
@@ -71,5 +71,5 @@ diaryCalls.post('/diaries/export', signedIn, call => {
   const reused = exports.has(id)
   const url = exports.get(id) ?? `${new URL(call.req.url).origin}/uploads/diaries/${crypto.randomUUID()}`
   exports.set(id, url)
-  return ok(call, { url, reused })
+  return ok<DiaryExportResult>(call, { url, reused })
 })

@@ -1,4 +1,4 @@
-import type { ReactionResult } from '../../src/utils/community/post'
+import type { CommunityPoll, CommunityPost, ReactionResult } from '../../src/utils/community/post'
 import type { PostsAnswer } from '../../src/utils/community/post-feed'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, type Call } from '../http'
@@ -64,7 +64,7 @@ postCalls.get('/community/liked-posts', signedIn, call => {
   )
 })
 
-postCalls.get('/community/posts/:id', call => ok(call, { post: postFor(call.get('user'), postOf(call)) }))
+postCalls.get('/community/posts/:id', call => ok<{ post: CommunityPost }>(call, { post: postFor(call.get('user'), postOf(call)) }))
 
 postCalls.delete('/community/posts/:id', signedIn, call => {
   const post = postOf(call)
@@ -93,5 +93,5 @@ postCalls.post('/community/posts/:id/poll/vote', signedIn, async call => {
   const option = idOf((await bodyOf(call)).option_id)
   if (!poll.options.some(({ id }) => id === option)) refuse(400, 'INVALID_INPUT', '没有这个选项')
   poll.voters.set(user.id, option)
-  return ok(call, { poll: postFor(user, post).poll })
+  return ok<{ poll?: CommunityPoll | null }>(call, { poll: postFor(user, post).poll })
 })

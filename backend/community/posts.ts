@@ -1,5 +1,6 @@
 import type { CommunityPoll, CommunityPost, PostPetSummary } from '../../src/utils/community/post'
 import { pictures } from '../pictures'
+import { DAY, HOUR, MINUTE } from '../times'
 import { hasBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
 import { commentCountOf, type Commented } from './comments'
@@ -35,8 +36,7 @@ export interface Post extends Commented {
 }
 
 const FEED_LENGTH = 600
-const HOUR = 3600_000
-const UNITS = { m: 60_000, h: HOUR, d: 24 * HOUR }
+const UNITS = { m: MINUTE, h: HOUR, d: DAY }
 
 /** In the order of the sample scenes; after the last they come again in other colours. */
 const SCENES =

@@ -1,3 +1,4 @@
+import type { CommunityPost } from '../../src/utils/community/post'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Input } from '../http'
 import { showInPost } from '../pet/album'
 import { petsOf } from '../pet/pets'
@@ -65,7 +66,7 @@ writing.post('/community/posts', signedIn, async call => {
   })
   if (poll) post.poll = pollOf(post.id, poll, poll.options)
   showInPost(author, entry.pet?.id ?? null, entry.images, body.sync_to_album !== false)
-  return ok(call, { post: postFor(author, post) })
+  return ok<{ post: CommunityPost }>(call, { post: postFor(author, post) })
 })
 
 /** The poll stays as people have voted in it. */
@@ -82,5 +83,5 @@ writing.put('/community/posts/:id', signedIn, async call => {
     community: visibility === 'private' ? undefined : readCommunity(author, body.community_id, kind),
     topics: topicsOf(entry.text, topicNames(body.topics)),
   })
-  return ok(call, { post: postFor(author, post) })
+  return ok<{ post: CommunityPost }>(call, { post: postFor(author, post) })
 })

@@ -1,12 +1,12 @@
 import type { DiscoverActivity } from '../../src/pages/activity/discover/activities'
+import type { DailyKnowledgeStatus } from '../../src/pages/activity/discover/knowledge'
 import { area, bodyOf, caller, ok, refuse, signedIn } from '../http'
-import { dayAt, today } from '../health/times'
 import { pictures } from '../pictures'
+import { DAY, dayAt, today } from '../times'
 import { did, timesOf } from '../user/deeds'
 import { KNOWLEDGE_GIVES } from '../user/tasks'
 import type { User } from '../user/users'
 
-const DAY = 86_400_000
 const inDays = (days: number) => new Date(Date.now() + days * DAY).toISOString()
 
 const activities: DiscoverActivity[] = [
@@ -64,18 +64,18 @@ function knowledgeFor(user: User) {
     completed_today: timesOf(user, 'pet_knowledge_viewed').some(at => dayAt(at) === today()),
     reward_experience: KNOWLEDGE_GIVES,
     knowledge: { id: index + 1, content: pieces[index] },
-  }
+  } satisfies DailyKnowledgeStatus
 }
 
 export const activityCalls = area()
 
-activityCalls.get('/activities/latest', call => ok(call, { activities }))
-activityCalls.get('/pet-knowledge/daily-task', signedIn, call => ok(call, knowledgeFor(caller(call))))
-activityCalls.get('/pet-knowledge/daily-task/preview', signedIn, call => ok(call, knowledgeFor(caller(call))))
+activityCalls.get('/activities/latest', call => ok<{ activities: DiscoverActivity[] }>(call, { activities }))
+activityCalls.get('/pet-knowledge/daily-task', signedIn, call => ok<DailyKnowledgeStatus>(call, knowledgeFor(caller(call))))
+activityCalls.get('/pet-knowledge/daily-task/preview', signedIn, call => ok<DailyKnowledgeStatus>(call, knowledgeFor(caller(call))))
 activityCalls.post('/pet-knowledge/daily-task/view', signedIn, async call => {
   const user = caller(call)
   const { knowledge } = knowledgeFor(user)
   if ((await bodyOf(call)).knowledge_item_id !== knowledge.id) refuse(400, 'WRONG_ITEM', '这不是今天的知识')
   did(user, 'pet_knowledge_viewed', today())
-  return ok(call, knowledgeFor(user))
+  return ok<DailyKnowledgeStatus>(call, knowledgeFor(user))
 })

@@ -1,9 +1,11 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 
+import type { BlogArticle } from '../../src/pages/blog/index.vue'
 import { page } from '../app/web-page'
 import { area, ok } from '../http'
 import { pictures } from '../pictures'
+import { DAY } from '../times'
 
 const ARTICLES: [slug: string, title: string, text: string][] = [
   [
@@ -29,7 +31,7 @@ const articles = ARTICLES.map(([slug, title, summary], index) => ({
   slug,
   summary,
   cover_image: pictures.scene((['cat', 'corgi', 'rabbit', 'grey-cat', 'white-dog'] as const)[index % 5]!, index + 2),
-  published_at: new Date(Date.now() - (index * 4 + 1) * 86_400_000).toISOString(),
+  published_at: new Date(Date.now() - (index * 4 + 1) * DAY).toISOString(),
 }))
 
 export const blog = area()
@@ -40,7 +42,10 @@ blog.get('/blog/posts', call => {
   const size = Math.min(50, Math.max(1, Number(pageSize) || 10))
   const current = Math.max(1, Number(asked) || 1)
   const items = found.slice((current - 1) * size, current * size)
-  return ok(call, { items, pagination: { page: current, pages: Math.ceil(found.length / size), total: found.length } })
+  return ok<{ items: BlogArticle[]; pagination: object }>(call, {
+    items,
+    pagination: { page: current, pages: Math.ceil(found.length / size), total: found.length },
+  })
 })
 
 /** The articles as the web site shows them. */

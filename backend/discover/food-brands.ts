@@ -1,7 +1,8 @@
-import type { CommentItem } from '../../src/utils/community/comments'
+import type { CommentItem, CommentsAnswer, RepliesAnswer } from '../../src/utils/community/comments'
 import type { FoodBrand } from '../../src/utils/discover/food-brands'
-import { area, bodyOf, caller, idOf, notFound, numberOf, ok, pageOf, refuse, signedIn, textOf, type Call } from '../http'
+import { area, bodyOf, caller, idOf, notFound, numberOf, ok, pageOf, refuse, signedIn, textOf, type Call, type Paged } from '../http'
 import { pictures } from '../pictures'
+import { HOUR } from '../times'
 import { findUser, placeOf, type User } from '../user/users'
 
 interface Comment {
@@ -60,7 +61,7 @@ const comments = REMARKS.map(([userId, brandId, rating, text, hoursAgo]): Commen
   rating,
   anonymous: false,
   likedBy: new Set(),
-  createdAt: Date.now() - hoursAgo * 3_600_000,
+  createdAt: Date.now() - hoursAgo * HOUR,
 }))
 
 const brandOf = (call: Call) => brands.find(({ id }) => id === idOf(call.req.param('id'))) ?? notFound('品牌不存在')
@@ -114,7 +115,7 @@ foodBrands.get('/pet-food-brands', call => {
     .map(brand => recordFor(call.get('user'), brand))
   if (ratingSort === 'desc') found.sort((one, other) => (other.system_rating ?? 0) - (one.system_rating ?? 0))
   const { items, pagination } = pageOf(call, found)
-  return ok(call, { brands: items, pagination })
+  return ok<Paged<{ brands: FoodBrand[] }>>(call, { brands: items, pagination })
 })
 
 foodBrands.get('/pet-food-brands/:id', call => ok<{ brand: FoodBrand }>(call, { brand: recordFor(call.get('user'), brandOf(call)) }))
@@ -125,7 +126,7 @@ foodBrands.get('/pet-food-brands/:id/comments', call => {
     .filter(({ brandId, parentId }) => brandId === id && !parentId)
     .toSorted((one, other) => other.createdAt - one.createdAt)
   const { items, pagination } = pageOf(call, listed)
-  return ok(call, { comments: items.map(comment => commentFor(call.get('user'), comment)), pagination })
+  return ok<CommentsAnswer>(call, { comments: items.map(comment => commentFor(call.get('user'), comment)), pagination })
 })
 
 foodBrands.post('/pet-food-brands/:id/comments', signedIn, async call => {
@@ -137,7 +138,7 @@ foodBrands.post('/pet-food-brands/:id/comments', signedIn, async call => {
   const before = comments.find(one => rating && one.rating && one.brandId === brandId && one.userId === user.id)
   if (before) {
     Object.assign(before, { text, rating, anonymous, createdAt: Date.now() })
-    return ok(call, { comment: commentFor(user, before) })
+    return ok<{ comment: CommentItem }>(call, { comment: commentFor(user, before) })
   }
   const comment: Comment = {
     id: (lastId += 1),
@@ -152,12 +153,12 @@ foodBrands.post('/pet-food-brands/:id/comments', signedIn, async call => {
     createdAt: Date.now(),
   }
   comments.push(comment)
-  return ok(call, { comment: commentFor(user, comment) })
+  return ok<{ comment: CommentItem }>(call, { comment: commentFor(user, comment) })
 })
 
 foodBrands.get('/pet-food-brand-comments/:id/replies', call => {
   const { items, pagination } = pageOf(call, repliesTo(commentOf(call)))
-  return ok(call, { replies: items.map(reply => commentFor(call.get('user'), reply)), pagination })
+  return ok<RepliesAnswer>(call, { replies: items.map(reply => commentFor(call.get('user'), reply)), pagination })
 })
 
 foodBrands.post('/pet-food-brand-comments/:id/like', signedIn, call => {
@@ -165,7 +166,7 @@ foodBrands.post('/pet-food-brand-comments/:id/like', signedIn, call => {
   const { id } = caller(call)
   const isLiked = !likedBy.delete(id)
   if (isLiked) likedBy.add(id)
-  return ok(call, { isLiked })
+  return ok<{ isLiked: boolean }>(call, { isLiked })
 })
 
 foodBrands.delete('/pet-food-brand-comments/:id', signedIn, call => {
@@ -173,5 +174,5 @@ foodBrands.delete('/pet-food-brand-comments/:id', signedIn, call => {
   if (comment.userId !== caller(call).id) refuse(403, 'NOT_YOURS', '只能删除自己的评论')
   const gone = [comment, ...repliesTo(comment)]
   for (const one of gone) comments.splice(comments.indexOf(one), 1)
-  return ok(call, { deleted_count: gone.length, counted_count: gone.length })
+  return ok<{ deleted_count: number; counted_count: number }>(call, { deleted_count: gone.length, counted_count: gone.length })
 })

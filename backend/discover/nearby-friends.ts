@@ -1,5 +1,5 @@
 import type { RawFriend } from '../../src/pages/activity/nearby-friends/friend'
-import { area, caller, idOf, notFound, numberOf, ok, oneOf, pageOf, refuse, signedIn } from '../http'
+import { area, caller, idOf, notFound, numberOf, ok, oneOf, pageOf, refuse, signedIn, type Paged } from '../http'
 import { pets, type Pet } from '../pet/pets'
 import { hasBlocked } from '../user/circles'
 import { findUser, users, type User } from '../user/users'
@@ -84,7 +84,10 @@ nearbyFriends.get('/community/nearby-friends', signedIn, call => {
     .filter(({ distance }) => distance <= most)
     .toSorted((one, other) => one.distance - other.distance)
   const { items, pagination } = pageOf(call, around)
-  return ok(call, { friends: items.map(({ user, distance }) => friendFor(viewer, user, distance)), pagination })
+  return ok<Paged<{ friends: RawFriend[] }>>(call, {
+    friends: items.map(({ user, distance }) => friendFor(viewer, user, distance)),
+    pagination,
+  })
 })
 
 nearbyFriends.post('/community/nearby-friends/:id/greet', signedIn, call => {

@@ -1,8 +1,8 @@
 import type { DietBrandOption, DietCategoryOption, DietHomemadeItem, DietList, DietRecord } from '../../src/pages/weight/diet/diets'
 import { area, bodyOf, idOf, momentOf, notFound, numberOf, ok, oneOf, recordPageOf, refuse, signedIn, textOf, type Input } from '../http'
 import { petOf, type Pet } from '../pet/pets'
+import { daysAgo, today, wallClock } from '../times'
 import { newId, petNamed } from './owners'
-import { daysAgo, today, wallClock } from './times'
 
 interface Diet extends Omit<DietRecord, 'categoryLabel'> {
   petId: number

@@ -5,10 +5,11 @@ import type {
   ExpensePet,
   ExpenseRecord,
 } from '../../src/pages/weight/bill-list/expenses'
+import type { ExpenseSummary } from '../../src/pages/weight/hub/summaries'
 import { area, bodyOf, caller, idOf, momentOf, notFound, numberOf, ok, oneOf, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { petOf, petsOf, type Pet } from '../pet/pets'
+import { dayBefore, today, wallClock } from '../times'
 import { newId, petNamed } from './owners'
-import { dayBefore, today, wallClock } from './times'
 
 type Expense = ExpenseRecord & { category: ExpenseCategoryKey }
 
@@ -122,7 +123,7 @@ expenseRecords.get('/pets/:id/expenses', signedIn, call => {
     totalRecords: own.length,
     categoryBreakdown: byCategory(own),
   }
-  return ok(call, { records, pagination, summary })
+  return ok<{ records: ExpenseRecord[]; pagination: object; summary: ExpenseSummary }>(call, { records, pagination, summary })
 })
 
 expenseRecords.post('/pets/:id/expenses', signedIn, async call => {

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 
 import { call } from '../../test/backend'
-import { petNamed } from './owners'
 import { petTypes } from '../pet/pets'
-import { dayBefore, monthsSince, today } from './times'
+import { dayBefore, monthsSince, today } from '../times'
+import { petNamed } from './owners'
 
 const milkTea = petNamed('奶茶').id
 const bean = petNamed('豆包').id

@@ -1,9 +1,9 @@
 import type { MealPlan, MealPlanIngredient, MealPlanList, MealPlanStep } from '../../src/pages/weight/meal-plan/plans'
 import { area, bodyOf, idOf, notFound, numberOf, ok, recordPageOf, signedIn, textOf, type Call, type Input } from '../http'
 import { petOf, type Pet } from '../pet/pets'
+import { DAY } from '../times'
 import { newId, petNamed } from './owners'
 
-const DAY = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 const sample = (pet: Pet, days: number, plan: Pick<MealPlan, 'title' | 'mealTime' | 'ingredients'> & Partial<MealPlan>): MealPlan => ({

@@ -17,16 +17,14 @@ import {
   type Input,
 } from '../http'
 import { pets, petsOf } from '../pet/pets'
+import { DAY, dayBefore, MINUTE, today, wallClock } from '../times'
 import type { User } from '../user/users'
 import { newId, petNamed } from './owners'
-import { dayBefore, today, wallClock } from './times'
 
 interface Reminder extends Omit<RecordReminder, 'nextTriggerAt'> {
   ownerId: number
 }
 
-const MINUTE = 60_000
-const DAY = 86_400_000
 const COLORS = ['orange', 'blue', 'teal', 'purple', 'pink', 'yellow', 'gray']
 const REPEATS = ['once', 'daily', 'weekly']
 

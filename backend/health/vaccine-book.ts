@@ -7,10 +7,10 @@ import type {
 } from '../../src/pages/weight/vaccine/records'
 import { area, bodyOf, caller, dayOf, idOf, notFound, numberOf, ok, oneOf, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { pets, petOf, petsOf, type Pet } from '../pet/pets'
+import { DAY, dayBefore, today } from '../times'
 import { did } from '../user/deeds'
 import { newId, petNamed } from './owners'
 import { completeReminder, forgetReminder, remindOfHealth, reminderStatusOf } from './reminders'
-import { dayBefore, today } from './times'
 
 type Stored = Pick<HealthRecord, 'id' | 'category' | 'itemName' | 'recordDate'> &
   Partial<Pick<HealthRecord, 'itemKey' | 'doseNumber' | 'totalDoses' | 'nextDueDate' | 'nextDoseNumber' | 'hospital' | 'notes'>> & {
@@ -100,7 +100,7 @@ const sample = (
   itemKey,
   itemName,
   recordDate: dayBefore(days),
-  createdAt: new Date(Date.now() - days * 86_400_000).toISOString(),
+  createdAt: new Date(Date.now() - days * DAY).toISOString(),
   hospital: '阿泽动物医院',
   ...more,
 })

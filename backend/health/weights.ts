@@ -2,10 +2,9 @@ import type { WeightList, WeightRange, WeightRecord, WeightSummary } from '../..
 import { area, bodyOf, caller, idOf, momentOf, notFound, numberOf, ok, recordPageOf, refuse, signedIn, textOf } from '../http'
 import { petOf, unitOf, type Pet } from '../pet/pets'
 import { did } from '../user/deeds'
+import { DAY, daysAgo, wallClock } from '../times'
 import { newId, petNamed } from './owners'
-import { daysAgo, wallClock } from './times'
 
-const DAY = 86_400_000
 /** Times come without a zone: by its own clock a phone further east is ahead. */
 const AHEAD = DAY
 

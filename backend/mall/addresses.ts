@@ -1,4 +1,6 @@
 import type { Address } from '../../src/utils/address/book'
+import type { PoiItem } from '../../src/utils/address/places'
+import type { RegionOption } from '../../src/utils/address/regions'
 import { area, bodyOf, caller, idOf, notFound, numberOf, ok, signedIn, textOf, type Input } from '../http'
 import type { User } from '../user/users'
 import { cities, districtAt, districts, placesIn, provinces } from './regions'
@@ -58,7 +60,7 @@ function keepOneDefault(book: Address[], latest?: Address) {
 
 export const addresses = area()
 
-addresses.get('/address/list', signedIn, call => ok(call, { addresses: bookOf(caller(call)) }))
+addresses.get('/address/list', signedIn, call => ok<{ addresses: Address[] }>(call, { addresses: bookOf(caller(call)) }))
 
 addresses.post('/address/add', signedIn, async call => {
   const book = bookOf(caller(call))
@@ -68,16 +70,16 @@ addresses.post('/address/add', signedIn, async call => {
   return ok(call)
 })
 
-addresses.get('/address/regions/provinces', call => ok(call, { provinces }))
+addresses.get('/address/regions/provinces', call => ok<{ provinces: RegionOption[] }>(call, { provinces }))
 
 addresses.get('/address/regions/cities', call => {
   const found = cities.filter(({ code }) => `${code.slice(0, 2)}0000` === call.req.query('provinceCode'))
-  return ok(call, { cities: found.map(({ name, code }) => ({ name, code })) })
+  return ok<{ cities: RegionOption[] }>(call, { cities: found.map(({ name, code }) => ({ name, code })) })
 })
 
 addresses.get('/address/regions/districts', call => {
   const found = districts.filter(({ name, code }) => name && `${code.slice(0, 4)}00` === call.req.query('cityCode'))
-  return ok(call, { districts: found.map(({ name, code }) => ({ name, code })) })
+  return ok<{ districts: RegionOption[] }>(call, { districts: found.map(({ name, code }) => ({ name, code })) })
 })
 
 addresses.get('/address/pois/region', call => {
@@ -86,10 +88,10 @@ addresses.get('/address/pois/region', call => {
   const found = placesIn(district).filter(({ kind, name, address }) => `${kind} ${name} ${address}`.toLowerCase().includes(keyword))
   const count = Math.min(50, Math.max(1, Number(call.req.query('count')) || 20))
   const from = Math.max(0, Number(call.req.query('page')) || 0) * count
-  return ok(call, { pois: found.slice(from, from + count) })
+  return ok<{ pois: PoiItem[] }>(call, { pois: found.slice(from, from + count) })
 })
 
-addresses.get('/address/:id', signedIn, call => ok(call, { address: addressOf(caller(call), call.req.param('id')) }))
+addresses.get('/address/:id', signedIn, call => ok<{ address: Address }>(call, { address: addressOf(caller(call), call.req.param('id')) }))
 
 addresses.put('/address/:id', signedIn, async call => {
   const address = addressOf(caller(call), call.req.param('id'))

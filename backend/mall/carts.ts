@@ -67,9 +67,11 @@ const check = (line: Choice, quantity: number) => stockOf(line) < quantity && re
 
 export const cart = area()
 
-cart.get('/cart', signedIn, call => ok(call, { cartItems: cartOf(caller(call)).map(shown) }))
+cart.get('/cart', signedIn, call => ok<{ cartItems: CartItem[] }>(call, { cartItems: cartOf(caller(call)).map(shown) }))
 
-cart.get('/cart/count', signedIn, call => ok(call, { count: cartOf(caller(call)).reduce((sum, { quantity }) => sum + quantity, 0) }))
+cart.get('/cart/count', signedIn, call =>
+  ok<{ count: number }>(call, { count: cartOf(caller(call)).reduce((sum, { quantity }) => sum + quantity, 0) }),
+)
 
 cart.post('/cart/add', signedIn, async call => {
   const body = await bodyOf(call)

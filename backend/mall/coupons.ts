@@ -1,4 +1,6 @@
+import type { AvailableCoupon, UserCoupon } from '../../src/pages/coupon/coupons'
 import { area, bodyOf, caller, notFound, ok, refuse, signedIn } from '../http'
+import { DAY } from '../times'
 import type { User } from '../user/users'
 
 export interface Coupon {
@@ -17,7 +19,6 @@ export interface Coupon {
   used?: boolean
 }
 
-const DAY = 86_400_000
 let lastId = 0
 
 const coupon = (
@@ -90,8 +91,8 @@ couponCalls.get('/coupons/user', signedIn, call => {
   // The order page asks for no page and shows all of them.
   const limit = call.req.query('page') ? Math.max(1, Number(call.req.query('limit')) || 10) : fitting.length
   const from = (Math.max(1, Number(call.req.query('page')) || 1) - 1) * limit
-  return ok(call, {
-    coupons: fitting.slice(from, from + limit).map(({ id, source, expiresAt, userId: _userId, used: _used, ...face }) => ({
+  return ok<{ coupons: UserCoupon[]; pagination: object }>(call, {
+    coupons: fitting.slice(from, from + limit).map(({ id, source, expiresAt, userId: _userId, used: _used, ...face }): UserCoupon => ({
       id,
       source,
       expire_time: new Date(expiresAt).toISOString(),
@@ -118,8 +119,8 @@ function refusalFor(user: User, offer: (typeof offers)[number]): string {
 
 couponCalls.get('/coupons/available', signedIn, call => {
   const user = caller(call)
-  return ok(call, {
-    coupons: offers.map(offer => {
+  return ok<{ coupons: AvailableCoupon[] }>(call, {
+    coupons: offers.map((offer): AvailableCoupon => {
       const receive_reason = refusalFor(user, offer)
       const { userId: _userId, expiresAt: _expiresAt, source: _source, ...face } = offer
       return { ...face, can_receive: !receive_reason, receive_reason }

@@ -1,4 +1,5 @@
 import type { ExpressInfo, ExpressTrack, PickupInfo } from '../../src/pages/mall/order'
+import { wallClock } from '../times'
 import { stepsDone, timeOfStep, type Order } from './orders'
 
 /** What happens to a parcel, after so many steps. */
@@ -13,7 +14,7 @@ const stationsOf = ({ address: { city } }: Order) => [
 const AT_STATION = 7
 const SIGNED = 9
 
-const clock = (time: number) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
+const clock = (time: number) => wallClock(time).replace('T', ' ')
 
 function pickupOf(order: Order, steps: number): PickupInfo | undefined {
   if (steps < AT_STATION - 2 || steps >= SIGNED) return undefined

@@ -1,4 +1,5 @@
-import type { OrderReviewStatus, ProductOrder } from '../../src/pages/mall/order'
+import type { ExpressInfo, OrderReviewStatus, ProductOrder } from '../../src/pages/mall/order'
+import type { PayParams } from '../../src/utils/mall/pay-providers'
 import { area, bodyOf, caller, ok, refuse, signedIn, type Call } from '../http'
 import { expressOf, isSent } from './express'
 import { yuan } from './goods'
@@ -40,7 +41,7 @@ const asked = (call: Call) => orderOf(caller(call), call.req.param('id'))
 
 orderCalls.get('/product-orders', signedIn, call => {
   const status = call.req.query('status')
-  return ok(call, {
+  return ok<{ orders: ProductOrder[] }>(call, {
     orders: ordersOf(caller(call))
       .filter(order => !status || order.status === status)
       .map(shown),
@@ -50,12 +51,14 @@ orderCalls.get('/product-orders', signedIn, call => {
 orderCalls.get('/product-orders/stats', signedIn, call => {
   const stats: Record<string, number> = {}
   for (const { status } of ordersOf(caller(call))) stats[status] = (stats[status] ?? 0) + 1
-  return ok(call, { stats })
+  return ok<{ stats: Record<string, number> }>(call, { stats })
 })
 
-orderCalls.get('/product-orders/:id', signedIn, call => ok(call, { order: shown(asked(call)) }))
+orderCalls.get('/product-orders/:id', signedIn, call => ok<{ order: ProductOrder }>(call, { order: shown(asked(call)) }))
 
-orderCalls.post('/product-orders', signedIn, async call => ok(call, { order: shown(placeOrder(caller(call), await bodyOf(call))) }))
+orderCalls.post('/product-orders', signedIn, async call =>
+  ok<{ order: ProductOrder }>(call, { order: shown(placeOrder(caller(call), await bodyOf(call))) }),
+)
 
 orderCalls.put('/product-orders/:id/cancel', signedIn, call => {
   const order = asked(call)
@@ -73,7 +76,7 @@ orderCalls.put('/product-orders/:id/receive', signedIn, call => {
   return ok(call)
 })
 
-orderCalls.get('/product-orders/:id/express', signedIn, call => ok(call, expressOf(asked(call))))
+orderCalls.get('/product-orders/:id/express', signedIn, call => ok<ExpressInfo>(call, expressOf(asked(call))))
 
 function tradeFor(order: Order): string {
   if (order.status !== 'pending_payment') refuse(409, 'ORDER_NOT_PAYABLE', '订单状态不正确，不能支付')
@@ -83,10 +86,12 @@ function tradeFor(order: Order): string {
 orderCalls.post('/product-orders/:id/wechat-params', signedIn, async call => {
   const payScene = (await bodyOf(call)).payScene === 'jsapi' ? 'jsapi' : 'app'
   const trade = tradeFor(asked(call))
-  return ok(call, { payScene, paymentParams: payScene === 'jsapi' ? wechatPageParams(trade) : wechatAppParams(trade) })
+  return ok<PayParams>(call, { payScene, paymentParams: payScene === 'jsapi' ? wechatPageParams(trade) : wechatAppParams(trade) })
 })
 
-orderCalls.post('/product-orders/:id/alipay-params', signedIn, call => ok(call, { paymentParams: alipayParams(tradeFor(asked(call))) }))
+orderCalls.post('/product-orders/:id/alipay-params', signedIn, call =>
+  ok<PayParams>(call, { paymentParams: alipayParams(tradeFor(asked(call))) }),
+)
 
 orderCalls.get('/product-order-reviews/order/:id/status', signedIn, call => {
   const order = asked(call)

@@ -1,10 +1,8 @@
-import { dayAt } from '../health/times'
+import { DAY, dayAt, MINUTE } from '../times'
 import { findUser } from '../user/users'
 import { addressOf } from './addresses'
 import { productOf } from './goods'
-import { addOrder, cancel, MINUTE, type Order } from './orders'
-
-const DAY = 24 * 60 * MINUTE
+import { addOrder, cancel, type Order } from './orders'
 
 /** An order made so many minutes ago: what it holds, and how it went on. */
 function sample(userId: number, ago: number, goods: [product: number, quantity: number, ...specs: string[]][], more: Partial<Order> = {}) {

@@ -1,7 +1,7 @@
 import type { MallOrderStatus, ProductOrderItem } from '../../src/pages/mall/order'
 import type { Address } from '../../src/utils/address/book'
-import { today } from '../health/times'
 import { idOf, refuse, textOf, type Input } from '../http'
+import { MINUTE, today } from '../times'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
 import { addressOf } from './addresses'
@@ -9,7 +9,6 @@ import { removeFromCart } from './carts'
 import { coupons, discountOf, usableCoupon, type Coupon } from './coupons'
 import { choiceOf, priceOf, quantityOf, takeFromStock, yuan, type Choice } from './goods'
 
-export const MINUTE = 60_000
 const PAY_WINDOW = 30 * MINUTE
 
 interface OrderLine extends Choice {

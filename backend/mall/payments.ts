@@ -47,7 +47,7 @@ export const payments = area()
 
 payments.get('/payment-providers/trades/:id', call => {
   const { subject, amount } = tradeOf(call.req.param('id'))
-  return ok(call, { subject, amount: (amount / 100).toFixed(2) })
+  return ok<{ subject: string; amount: string }>(call, { subject, amount: (amount / 100).toFixed(2) })
 })
 
 payments.post('/payment-providers/trades/:id/paid', call => {

@@ -1,9 +1,10 @@
-import { area, bodyOf, caller, ok, pageOf, signedIn, type Call } from '../http'
+import type { Product, ProductCategory } from '../../src/pages/mall/product'
+import { area, bodyOf, caller, ok, pageOf, signedIn, type Call, type Paged } from '../http'
+import { HOUR } from '../times'
 import type { User } from '../user/users'
 import { productOf } from './goods'
 import { categories, shelf, type StoredProduct } from './shelf'
 
-const HOUR = 3_600_000
 const ago = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString()
 
 /** For each user the products, and since when they are favourites. */
@@ -31,9 +32,9 @@ const SORTS: Record<string, (one: StoredProduct, other: StoredProduct) => number
 
 export const products = area()
 
-products.get('/products/hot', call => ok(call, { products: some(call, shelf.toSorted(SORTS.default)) }))
+products.get('/products/hot', call => ok<{ products: Product[] }>(call, { products: some(call, shelf.toSorted(SORTS.default)) }))
 products.get('/products/new', call =>
-  ok(call, {
+  ok<{ products: Product[] }>(call, {
     products: some(
       call,
       shelf.toSorted((one, other) => one.age - other.age),
@@ -48,29 +49,32 @@ products.get('/products/search', call => {
     return words.every(word => text.includes(word) || [...word].every(letter => name.includes(letter)))
   })
   const { items, pagination } = pageOf(call, found.toSorted(SORTS[call.req.query('sort') ?? ''] ?? SORTS.default))
-  return ok(call, { products: items.map(card), pagination })
+  return ok<Paged<{ products: Product[] }>>(call, { products: items.map(card), pagination })
 })
 
 products.get('/products', call => {
   const { items, pagination } = pageOf(call, shelf)
-  return ok(call, { products: items.map(card), pagination })
+  return ok<Paged<{ products: Product[] }>>(call, { products: items.map(card), pagination })
 })
 
 products.get('/products/:id', call => {
   const { age: _, ...product } = productOf(call.req.param('id'))
-  return ok(call, { product })
+  return ok<{ product: Product }>(call, { product })
 })
 
-products.get('/product-categories', call => ok(call, { categories }))
+products.get('/product-categories', call => ok<{ categories: ProductCategory[] }>(call, { categories }))
 
 products.get('/product-favorites', signedIn, call => {
   const marked = [...favouritesOf(caller(call))].toSorted(([, one], [, other]) => other.localeCompare(one))
   const { items, pagination } = pageOf(call, marked)
-  return ok(call, { products: items.map(([id, favorite_time]) => ({ ...card(productOf(id)), favorite_time })), pagination })
+  return ok<Paged<{ products: Product[] }>>(call, {
+    products: items.map(([id, favorite_time]) => ({ ...card(productOf(id)), favorite_time })),
+    pagination,
+  })
 })
 
 products.get('/product-favorites/check/:id', signedIn, call =>
-  ok(call, { is_favorite: favouritesOf(caller(call)).has(Number(call.req.param('id'))) }),
+  ok<{ is_favorite: boolean }>(call, { is_favorite: favouritesOf(caller(call)).has(Number(call.req.param('id'))) }),
 )
 
 products.post('/product-favorites', signedIn, async call => {

@@ -1,6 +1,7 @@
-import type { ProductReview } from '../../src/pages/mall/product'
-import { area, bodyOf, caller, numberOf, ok, pageOf, refuse, signedIn, textOf, type Call } from '../http'
+import type { ProductReview, ProductReviewStats } from '../../src/pages/mall/product'
+import { area, bodyOf, caller, numberOf, ok, pageOf, refuse, signedIn, textOf, type Call, type Paged } from '../http'
 import { pictures } from '../pictures'
+import { DAY } from '../times'
 import { users, type User } from '../user/users'
 import { productOf } from './goods'
 import { ordersOf } from './orders'
@@ -9,7 +10,6 @@ interface Review extends ProductReview {
   productId: number
 }
 
-const DAY = 86_400_000
 let lastId = 0
 
 function addReview(productId: number, user: Pick<User, 'nickname' | 'avatar'>, review: Omit<ProductReview, 'id' | 'user'>): void {
@@ -91,14 +91,14 @@ const ofProduct = (call: Call) => {
 
 reviewCalls.get('/product-order-reviews/product/:id', call => {
   const { items, pagination } = pageOf(call, ofProduct(call))
-  return ok(call, { reviews: items, pagination })
+  return ok<Paged<{ reviews: ProductReview[] }>>(call, { reviews: items, pagination })
 })
 
 reviewCalls.get('/product-order-reviews/product/:id/stats', call => {
   const ratings = ofProduct(call).map(({ rating }) => rating)
   const average = ratings.reduce((sum, rating) => sum + rating, 0) / (ratings.length || 1)
   const counts = [5, 4, 3, 2, 1].map(star => [star, ratings.filter(rating => rating === star).length])
-  return ok(call, {
+  return ok<{ stats: ProductReviewStats }>(call, {
     stats: { average_rating: Number(average.toFixed(1)), total_count: ratings.length, rating_distribution: Object.fromEntries(counts) },
   })
 })

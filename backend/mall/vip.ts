@@ -1,14 +1,16 @@
+import type { PricingAnswer, VipStatus } from '../../src/pages/vip/membership'
+import type { VipPlan } from '../../src/pages/vip/plans'
+import type { PayParams } from '../../src/utils/mall/pay-providers'
 import type { User } from '../user/users'
 import { area, bodyOf, caller, ok, refuse, signedIn, textOf, type Call } from '../http'
+import { DAY } from '../times'
 import { alipayParams, openTrade, wechatAppParams } from './payments'
-
-const DAY = 86_400_000
 
 const plans = [
   { key: 'month', label: '月卡会员', price: 15, originalPrice: 25, durationDays: 30, badge: '轻量', tagLine: '', subtitle: '先试一个月' },
   { key: 'quarter', label: '季卡会员', price: 39, originalPrice: 75, durationDays: 90, badge: '最热门', tagLine: '', subtitle: '' },
   { key: 'year', label: '年卡会员', price: 128, originalPrice: 300, durationDays: 365, badge: '最划算', tagLine: '', subtitle: '' },
-].map(plan => ({ ...plan, appleProductId: `app.pawlyra.vip.${plan.key}` }))
+].map((plan): Required<VipPlan> => ({ ...plan, appleProductId: `app.pawlyra.vip.${plan.key}` }))
 
 interface Membership {
   planKey: string
@@ -32,7 +34,7 @@ function extend(user: User, planKey: string, provider: Membership['provider']) {
 export const vip = area()
 
 vip.get('/vip/pricing', call =>
-  ok(call, {
+  ok<PricingAnswer>(call, {
     hero: { subtitle: '毛孩子的口粮，先打个九折' },
     plans,
     benefits: [
@@ -52,9 +54,9 @@ vip.get('/vip/pricing', call =>
 vip.get('/vip/status', signedIn, call => {
   const { id, isVip } = caller(call)
   const membership = memberships.get(id)
-  if (!membership || membership.until < Date.now()) return ok(call, { isVip })
+  if (!membership || membership.until < Date.now()) return ok<VipStatus>(call, { isVip })
   const { planKey, until, provider } = membership
-  return ok(call, {
+  return ok<VipStatus>(call, {
     isVip: true,
     planKey,
     planLabel: planOf(planKey).label,
@@ -77,11 +79,11 @@ async function open(call: Call, provider: 'wechat' | 'alipay') {
 }
 
 vip.post('/vip/orders/alipay', signedIn, async call =>
-  ok(call, { orderNo: orderNo(), paymentParams: alipayParams(await open(call, 'alipay')) }),
+  ok<PayParams>(call, { orderNo: orderNo(), paymentParams: alipayParams(await open(call, 'alipay')) }),
 )
 
 vip.post('/vip/orders/wechat', signedIn, async call =>
-  ok(call, { orderNo: orderNo(), payScene: 'app', paymentParams: wechatAppParams(await open(call, 'wechat')) }),
+  ok<PayParams>(call, { orderNo: orderNo(), payScene: 'app', paymentParams: wechatAppParams(await open(call, 'wechat')) }),
 )
 
 interface AppleOrder {
@@ -95,7 +97,7 @@ vip.post('/vip/orders/apple', signedIn, async call => {
   const { key, appleProductId } = planOf((await bodyOf(call)).planKey)
   const no = orderNo()
   appleOrders.set(no, { userId: caller(call).id, planKey: key })
-  return ok(call, { orderNo: no, productId: appleProductId })
+  return ok<{ orderNo: string; productId: string }>(call, { orderNo: no, productId: appleProductId })
 })
 
 /** The product that the simulated store signed for. */

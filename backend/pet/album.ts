@@ -1,7 +1,8 @@
 import type { PetAlbumPhoto, PetAlbumSummary } from '../../src/utils/pet/album'
 import { communityPets } from '../community/people'
-import { area, bodyOf, caller, idOf, notFound, ok, pageOf, refuse, signedIn, textOf } from '../http'
+import { area, bodyOf, caller, idOf, notFound, ok, pageOf, refuse, signedIn, textOf, type Paged } from '../http'
 import { pictures } from '../pictures'
+import { HOUR } from '../times'
 import type { User } from '../user/users'
 import { petRecord, petsOf } from './pets'
 
@@ -14,7 +15,6 @@ interface Photo {
   publishedIn?: string
 }
 
-const HOUR = 3600_000
 let lastId = 20_000
 
 /** So many photos of the user's pets, ever further apart, every seventh of no pet in particular. */
@@ -84,7 +84,7 @@ petAlbum.get('/pet-album/photos', signedIn, call => {
   const { petId, ids } = call.req.query()
   if (ids) {
     const wanted = new Set(ids.split(',').map(Number))
-    return ok(call, {
+    return ok<{ items: PetAlbumPhoto[] }>(call, {
       items: photosOf(user)
         .filter(({ id }) => wanted.has(id))
         .map(recordFor(user)),
@@ -95,7 +95,7 @@ petAlbum.get('/pet-album/photos', signedIn, call => {
     call,
     wanted === undefined || wanted === '' ? photosOf(user) : photosOf(user).filter(photo => photo.petId === wanted),
   )
-  return ok(call, { items: items.map(recordFor(user)), pagination })
+  return ok<Paged<{ items: PetAlbumPhoto[] }>>(call, { items: items.map(recordFor(user)), pagination })
 })
 
 petAlbum.get('/pet-album/photos/:id', signedIn, call => {
@@ -119,7 +119,7 @@ petAlbum.post('/pet-album/photos', signedIn, async call => {
     takenAt: Date.now(),
   }))
   photos.unshift(...created)
-  return ok(call, { items: created.map(recordFor(user)) })
+  return ok<{ items: PetAlbumPhoto[] }>(call, { items: created.map(recordFor(user)) })
 })
 
 petAlbum.delete('/pet-album/photos', signedIn, async call => {

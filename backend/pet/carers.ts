@@ -1,11 +1,17 @@
 import { randomBytes } from 'node:crypto'
 
-import type { CollaboratorLookupResult, PetCollaborationInfo, PetInvitation } from '../../src/pages/pet/collaborators/collaborators'
+import type {
+  CollaboratorLookupResult,
+  InvitationSendResult,
+  PetCollaborationInfo,
+  PetInvitation,
+} from '../../src/pages/pet/collaborators/collaborators'
 import { tell } from '../chat/notices'
 import { area, bodyOf, caller, mobileIn, notFound, ok, refuse, signedIn, textOf, type Call } from '../http'
+import { DAY, MINUTE } from '../times'
 import { refuseBlocked } from '../user/circles'
 import { findUser, users, type User } from '../user/users'
-import { carerOf, carers, DAY, newId, ownPetOf, petOf, pets, type Pet } from './pets'
+import { carerOf, carers, newId, ownPetOf, petOf, pets, type Pet } from './pets'
 
 const INVITATION_LIFE = 7 * DAY
 
@@ -76,9 +82,9 @@ function invitationRecord({ id, petId, inviterId, targetId, message, expiresAt, 
 
 petCarers.get('/pets/invitations/:code', call => {
   const user = call.get('user')
-  if (!user) return ok(call, { status: 'error' })
+  if (!user) return ok<{ status: string }>(call, { status: 'error' })
   const found = findInvitation(call, user)
-  return ok(call, found ? { invitation: invitationRecord(found) } : {})
+  return ok<{ invitation?: PetInvitation }>(call, found ? { invitation: invitationRecord(found) } : {})
 })
 
 petCarers.post('/pets/invitations/:code/accept', signedIn, call => {
@@ -91,7 +97,7 @@ petCarers.post('/pets/invitations/:code/accept', signedIn, call => {
     carers.push({ id: newId(), petId: found.petId, userId: user.id, acceptedAt: new Date().toISOString() })
   }
   found.status = 'accepted'
-  return ok(call, { invitation: invitationRecord(found), alreadyAccepted })
+  return ok<{ invitation: PetInvitation; alreadyAccepted: boolean }>(call, { invitation: invitationRecord(found), alreadyAccepted })
 })
 
 petCarers.get('/pets/:id/collaborators', signedIn, call => {
@@ -136,15 +142,16 @@ petCarers.post('/pets/:id/invitations', signedIn, async call => {
   const pet = ownPetOf(call)
   const input = await bodyOf(call)
   const target = findUser(input.targetUserId)
-  if (!target || target.disabled) return ok(call, { inviteStatus: 'user_not_found' })
+  if (!target || target.disabled) return ok<InvitationSendResult>(call, { inviteStatus: 'user_not_found' })
   if (target.id === pet.ownerId) refuse(400, 'CANNOT_INVITE_SELF', '不能邀请自己')
-  if (carerOf(pet, target)) return ok(call, { inviteStatus: 'already_collaborator', collaborator: publicUser(target) })
+  if (carerOf(pet, target))
+    return ok<InvitationSendResult>(call, { inviteStatus: 'already_collaborator', collaborator: publicUser(target) })
   refuseBlocked(caller(call), target, '邀请')
 
   const message = textOf(input.inviteMessage, { name: '留言', max: 200 })
   const times = { sentAt: Date.now(), expiresAt: Date.now() + INVITATION_LIFE }
   const waiting = pendingFor(pet, target.id)
-  const justSent = waiting !== undefined && Date.now() - waiting.sentAt < 60_000
+  const justSent = waiting !== undefined && Date.now() - waiting.sentAt < MINUTE
   const sent: Invitation = waiting ?? {
     id: newId(),
     code: randomBytes(9).toString('base64url'),
@@ -163,7 +170,10 @@ petCarers.post('/pets/:id/invitations', signedIn, async call => {
     const title = `${caller(call).nickname}邀请你一起照顾${pet.name}`
     tell(target.id, title, message || `接受后，你可以看到${pet.name}的记录，也可以一起记录。`, link, { scene: 'pet-collab-invite' })
   }
-  return ok(call, { inviteStatus, invitation: { ...invitationRecord(sent), code: sent.code } })
+  return ok<InvitationSendResult & { invitation: { code: string } }>(call, {
+    inviteStatus,
+    invitation: { ...invitationRecord(sent), code: sent.code },
+  })
 })
 
 petCarers.delete('/pets/:id/collaborators/:carer', signedIn, call => {

@@ -1,11 +1,11 @@
+import type { BreedCheckResult } from '../../src/pages/pet/profile/breed-check'
 import type { PetProfile } from '../../src/utils/pet/profile'
+import type { BackendPetType } from '../../src/utils/pet/types'
 import { communityPets } from '../community/people'
-import { dayBefore, monthsSince } from '../health/times'
 import { area, bodyOf, bornOn, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { DAY, dayBefore, monthsSince } from '../times'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
-
-export const DAY = 86_400_000
 
 export interface Pet extends Pick<
   PetProfile,
@@ -146,7 +146,7 @@ export const petProfiles = area()
 petProfiles.get('/pets', signedIn, call =>
   ok<{ pets: PetProfile[] }>(call, { pets: petsOf(caller(call)).map(pet => petRecord(pet, caller(call))) }),
 )
-petProfiles.get('/pets/options', call => ok(call, { types: petTypes }))
+petProfiles.get('/pets/options', call => ok<{ types: BackendPetType[] }>(call, { types: petTypes }))
 
 petProfiles.post('/pets/add', signedIn, async call => {
   const profile = profileFrom(await bodyOf(call))
@@ -161,13 +161,21 @@ petProfiles.post('/pets/types/:type/breeds/ai-check', signedIn, async call => {
   const type = petTypes.find(({ id }) => id === (named ?? Number(call.req.param('type')))) ?? notFound('宠物类型不存在')
   const name = textOf((await bodyOf(call)).name, { name: '品种名称', min: 1, max: 30 })
   const known = type.breeds.find(breed => breed.name === (SYNONYMS[name] ?? name))
-  if (known) return ok(call, { decision: 'matched', breed: known, message: `已为你匹配到「${known.name}」`, normalizedName: known.name })
+  if (known)
+    return ok<BreedCheckResult>(call, {
+      decision: 'matched',
+      breed: known,
+      message: `已为你匹配到「${known.name}」`,
+      normalizedName: known.name,
+    })
   const elsewhere = petTypes.find(({ breeds }) => breeds.some(breed => breed.name === (SYNONYMS[name] ?? name)))
-  if (elsewhere) return ok(call, { decision: 'reject', message: `「${name}」是${elsewhere.name}的品种，换个宠物类型试试` })
-  if (!plausible(name)) return ok(call, { decision: 'reject', message: `「${name}」不像${type.name}的品种，换个名字试试` })
+  if (elsewhere)
+    return ok<BreedCheckResult>(call, { decision: 'reject', message: `「${name}」是${elsewhere.name}的品种，换个宠物类型试试` })
+  if (!plausible(name))
+    return ok<BreedCheckResult>(call, { decision: 'reject', message: `「${name}」不像${type.name}的品种，换个名字试试` })
   const breed: Breed = { id: newId(), name, description: '由宠友添加' }
   type.breeds.splice(-1, 0, breed)
-  return ok(call, { decision: 'created', breed, message: '', normalizedName: name })
+  return ok<BreedCheckResult>(call, { decision: 'created', breed, message: '', normalizedName: name })
 })
 
 petProfiles.get('/pets/:id', signedIn, call => ok<{ pet: PetProfile }>(call, { pet: petRecord(petOf(call), caller(call)) }))

@@ -1,10 +1,9 @@
-import type { VirtualPetDashboard } from '../../src/pages/pet/virtual/virtual'
+import type { FeedAnswer, VirtualPetDashboard } from '../../src/pages/pet/virtual/virtual'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, refuse, signedIn, textOf } from '../http'
 import { pictures } from '../pictures'
+import { DAY, HOUR, today } from '../times'
 import type { User } from '../user/users'
 
-const HOUR = 3600_000
-const DAY = 24 * HOUR
 const HUNGER_MAX = 100
 /** A full pet starves after about four days without food. */
 const HUNGER_AN_HOUR = 1
@@ -46,8 +45,6 @@ const kept = new Map<User['id'], VirtualPet>([
   [2, pet(2, 'dog', '闪电', 80, 0, 12)],
 ])
 const bags = new Map<User['id'], Map<number, { quantity: number; claims: Map<string, number> }>>()
-
-const today = () => new Date(Date.now() + 8 * HOUR).toISOString().slice(0, 10)
 
 function slotOf(user: User, foodId: number) {
   const bag = bags.get(user.id) ?? new Map<number, { quantity: number; claims: Map<string, number> }>()
@@ -137,7 +134,7 @@ virtualPets.post('/virtual-pets/:id/feed', signedIn, async call => {
   if (!slot.quantity) refuse(400, 'NO_STOCK', '食物库存不足')
   slot.quantity -= 1
   Object.assign(own, { fed: Math.min(HUNGER_MAX, hungerOf(own) + food.hunger), fedAt: Date.now(), exp: own.exp + food.exp })
-  return ok(call, { gains: { hunger: food.hunger, exp: food.exp } })
+  return ok<FeedAnswer>(call, { gains: { hunger: food.hunger, exp: food.exp } })
 })
 
 virtualPets.post('/virtual-pets/:id/revive', signedIn, call => {

@@ -37,7 +37,7 @@ account.post('/user/password/set', signedIn, async call => {
 
 account.post('/user/account/delete/sms/send', signedIn, call => {
   textCode(call)
-  return ok(call, { waitInterval: 60 }, '验证码已发送')
+  return ok<{ waitInterval: number }>(call, { waitInterval: 60 }, '验证码已发送')
 })
 
 account.post('/user/account/delete', signedIn, async call => {

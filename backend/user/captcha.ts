@@ -1,9 +1,11 @@
 import { randomInt, randomUUID } from 'node:crypto'
 
+import type { CaptchaPuzzle } from '../../src/components/shell/slider-captcha'
 import { drawPuzzle, PUZZLE } from '../drawings/puzzle'
 import { area, bodyOf, ok, oneOf, refuse } from '../http'
+import { MINUTE } from '../times'
 
-const LIFE = 5 * 60_000
+const LIFE = 5 * MINUTE
 const TRIES = 3
 /** How far from the gap the piece may lie, in pixels of the puzzle. */
 const TOLERANCE = 10
@@ -47,7 +49,7 @@ captcha.post('/captcha/generate', async call => {
   const { background, piece: pieceImage } = drawPuzzle(x, y, randomInt(12))
   const captchaId = randomUUID()
   puzzles.set(captchaId, { x, triesLeft: TRIES, until: Date.now() + LIFE })
-  return ok(call, { captchaId, bgImage: background, pieceImage, bgWidth: width, pieceSize: piece, pieceY: y })
+  return ok<CaptchaPuzzle>(call, { captchaId, bgImage: background, pieceImage, bgWidth: width, pieceSize: piece, pieceY: y })
 })
 
 captcha.post('/captcha/verify', async call => {
@@ -63,5 +65,5 @@ captcha.post('/captcha/verify', async call => {
   puzzles.delete(String(captchaId))
   const captchaToken = randomUUID()
   tokens.set(captchaToken, Date.now() + LIFE)
-  return ok(call, { captchaToken })
+  return ok<{ captchaToken: string }>(call, { captchaToken })
 })

@@ -1,11 +1,12 @@
 import { refuse } from '../refusal'
+import { DAY } from '../times'
 import { users, type User } from './users'
 
 /** For each user the ids of the people whom they follow, or have blocked, and since when. */
 type Circle = Map<number, Map<number, string>>
 
 const since = (days: number, ...ids: number[]) =>
-  new Map(ids.map((id, index) => [id, new Date(Date.now() - (days + index * 9) * 86_400_000).toISOString()]))
+  new Map(ids.map((id, index) => [id, new Date(Date.now() - (days + index * 9) * DAY).toISOString()]))
 
 export const follows: Circle = new Map([
   [1, since(30, 2, 7, 101, 108, 121, 122)],

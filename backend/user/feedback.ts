@@ -1,7 +1,8 @@
 import type { FeedbackRecord } from '../../src/pages/user/opinion-box/feedback'
 import { area, bodyOf, caller, ok, oneOf, signedIn, textOf } from '../http'
+import { DAY } from '../times'
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY).toISOString()
 
 const kept = new Map<number, FeedbackRecord[]>([
   [
@@ -34,7 +35,9 @@ let lastId = 2
 
 export const feedback = area()
 
-feedback.get('/feedback', signedIn, call => ok(call, { items: (kept.get(caller(call).id) ?? []).slice(0, 20) }))
+feedback.get('/feedback', signedIn, call =>
+  ok<{ items: FeedbackRecord[] }>(call, { items: (kept.get(caller(call).id) ?? []).slice(0, 20) }),
+)
 
 feedback.post('/feedback', signedIn, async call => {
   const input = await bodyOf(call)

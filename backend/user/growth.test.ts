@@ -3,11 +3,10 @@ import { expect, it, vi } from 'vitest'
 import type { UserInfo } from '../../src/stores/auth'
 import type { TaskSection } from '../../src/pages/user/tasks/tasks'
 import { call, callWith } from '../../test/backend'
+import { DAY } from '../times'
 import { did } from './deeds'
 import { gainsOf } from './ladder'
 import { addUser } from './users'
-
-const DAY = 86_400_000
 
 /** Somebody who signs up with a new number. */
 async function signUp(phone: string) {

@@ -1,3 +1,4 @@
+import type { Sticker } from '../../src/pages/user/stickers.vue'
 import type { TaskSection } from '../../src/pages/user/tasks/tasks'
 import { area, caller, ok, signedIn } from '../http'
 import { pictures } from '../pictures'
@@ -37,12 +38,12 @@ growth.get('/tasks', signedIn, call => {
     reward_granted_tasks: completed,
     completion_rate: completed / tasks.length,
   }
-  return ok(call, { enabled: true, summary, sections: own })
+  return ok<{ enabled: boolean; summary: object; sections: TaskSection[] }>(call, { enabled: true, summary, sections: own })
 })
 
 growth.get('/stickers', signedIn, call => {
   const tasks = tasksIn(ownSections(caller(call)))
-  const shown = stickers.map(([name, animal, n], index) => {
+  const shown = stickers.map(([name, animal, n], index): Sticker => {
     const task = tasks.find(({ reward }) => reward?.sticker?.name === name)
     return {
       id: index + 1,
@@ -53,5 +54,8 @@ growth.get('/stickers', signedIn, call => {
       requirement_description: task?.name,
     }
   })
-  return ok(call, { owned_count: shown.filter(({ is_owned }) => is_owned).length, stickers: shown })
+  return ok<{ owned_count: number; stickers: Sticker[] }>(call, {
+    owned_count: shown.filter(({ is_owned }) => is_owned).length,
+    stickers: shown,
+  })
 })

@@ -1,5 +1,5 @@
 import type { LevelInfo } from '../../src/utils/user/level'
-import { dayAt } from '../health/times'
+import { DAY, dayAt } from '../times'
 import { timesOf } from './deeds'
 import { reachedAt, sections } from './tasks'
 import type { User } from './users'
@@ -36,7 +36,6 @@ interface Gain {
   at: number
 }
 
-const DAY = 86_400_000
 const startedAt = Date.now()
 
 /** What 艾米 got or lost for something else than a task. */

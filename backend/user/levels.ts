@@ -1,5 +1,7 @@
+import type { LevelConfig } from '../../src/pages/user/level/ladder'
+import type { ExperienceRecord } from '../../src/pages/user/level/records'
 import type { LevelInfo } from '../../src/utils/user/level'
-import { area, caller, ok, signedIn } from '../http'
+import { area, caller, ok, pageOf, signedIn } from '../http'
 import { gainsOf, ladder, levelOf } from './ladder'
 
 export const levels = area()
@@ -7,9 +9,9 @@ export const levels = area()
 levels.get('/user-level/info', signedIn, call => ok<LevelInfo>(call, levelOf(caller(call))))
 
 levels.get('/user-level/configs', call =>
-  ok(
+  ok<LevelConfig[]>(
     call,
-    ladder.map(({ level, name, from, icon, colours: [text, ground] }) => ({
+    ladder.map(({ level, name, from, icon, colours: [text, ground] }): LevelConfig => ({
       id: level,
       level,
       level_name: name,
@@ -22,11 +24,10 @@ levels.get('/user-level/configs', call =>
 )
 
 levels.get('/user-level/experience-records', signedIn, call => {
-  const [page, limit] = [Number(call.req.query('page')) || 1, Math.min(50, Number(call.req.query('limit')) || 20)]
-  const records = gainsOf(caller(call)).map(({ at, ...gain }, index) => ({
+  const records = gainsOf(caller(call)).map(({ at, ...gain }, index): ExperienceRecord => ({
     id: index + 1,
     ...gain,
     created_at: new Date(at).toISOString(),
   }))
-  return ok(call, { records: records.slice((page - 1) * limit, page * limit) })
+  return ok<{ records: ExperienceRecord[] }>(call, { records: pageOf(call, records, 50).items })
 })

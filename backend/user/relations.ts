@@ -1,7 +1,8 @@
+import type { BlockStatus } from '../../src/pages/im/chat/blocking'
 import type { FollowListEntry } from '../../src/pages/user/follow-list/follow-list'
 import type { BlockedUser } from '../../src/utils/user/blocks'
 import { tellOfInteraction } from '../chat/notices'
-import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call } from '../http'
+import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call, type Paged } from '../http'
 import type { FollowStats } from '../../src/utils/user/follows'
 import { blocks, followersOf, follows, hasBlocked, isFollowing, others, refuseBlocked } from './circles'
 import { did } from './deeds'
@@ -19,7 +20,7 @@ relations.get('/user/blocks', signedIn, call => {
     const { nickname, avatar } = findUser(id)!
     return { id, nickname, avatar, blocked_at }
   })
-  return ok(call, { users: rows, pagination })
+  return ok<Paged<{ users: BlockedUser[] }>>(call, { users: rows, pagination })
 })
 
 relations.post('/user/blocks/:id', signedIn, call => {
@@ -38,7 +39,7 @@ relations.delete('/user/blocks/:id', signedIn, call => {
 relations.get('/user/blocks/:id/status', signedIn, call => {
   const other = findUser(call.req.param('id'))
   const user = caller(call)
-  return ok(call, {
+  return ok<BlockStatus>(call, {
     is_blocked: Boolean(other && hasBlocked(user, other)),
     is_blocked_by_target: Boolean(other && hasBlocked(other, user)),
   })
@@ -86,5 +87,5 @@ relations.get('/user/:id{[0-9]+}/follows', call => {
     is_followed_by_viewer: isFollowing(viewer, other),
     is_mutual_with_target: isFollowing(other, user) && isFollowing(user, other),
   }))
-  return ok(call, { list, pagination })
+  return ok<Paged<{ list: FollowListEntry[] }>>(call, { list, pagination })
 })

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
 
 import { refuse } from '../refusal'
+import { DAY, MINUTE } from '../times'
 import { users, type User } from './users'
 
-const ACCESS_LIFE = 15 * 60_000
-const REFRESH_LIFE = 30 * 24 * 3600_000
+const ACCESS_LIFE = 15 * MINUTE
+const REFRESH_LIFE = 30 * DAY
 
 interface Session {
   user: User

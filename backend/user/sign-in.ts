@@ -1,6 +1,7 @@
 import type { UserInfo } from '../../src/stores/auth'
 import type { LoginSessionGrant } from '../../src/utils/api/session'
 import { area, bodyOf, caller, mobileIn, ok, refuse, signedIn, textOf, type Call, type Input } from '../http'
+import { MINUTE } from '../times'
 import { checkCaptcha } from './captcha'
 import { ownRecord } from './records'
 import { lastUserOn, openSession, renewSession } from './sessions'
@@ -13,7 +14,7 @@ export const SMS_CODE = '246810'
 export const textCode = (call: Call) =>
   call.header('x-text-message', encodeURIComponent(`【Pawlyra】验证码 ${SMS_CODE}，5 分钟内有效，请勿告诉他人。`))
 const SMS_WAIT = 60
-const CODE_LIFE = 5 * 60_000
+const CODE_LIFE = 5 * MINUTE
 /** More codes than this within ten minutes take a solved puzzle each. */
 const FREE_CODES = 2
 /** Takes one for every code. */
@@ -50,7 +51,7 @@ signIn.post('/user/login/sms/send', async call => {
 
   codesSent.set(phone, [...recent, Date.now()])
   textCode(call)
-  return ok(call, { waitInterval: SMS_WAIT }, '验证码已发送')
+  return ok<{ waitInterval: number }>(call, { waitInterval: SMS_WAIT }, '验证码已发送')
 })
 
 signIn.post('/user/login/sms/verify', async call => {
@@ -82,7 +83,7 @@ signIn.post('/user/login/password', async call => {
 })
 
 signIn.post('/user/token/refresh', async call =>
-  ok(call, renewSession((await bodyOf(call)).refreshToken, call.req.header('x-client-device-id'))),
+  ok<LoginSessionGrant>(call, renewSession((await bodyOf(call)).refreshToken, call.req.header('x-client-device-id'))),
 )
 
 signIn.post('/user/session/bootstrap', async call => {

@@ -1,8 +1,7 @@
+import { DAY } from '../times'
 import { follows, followersOf, others } from './circles'
 import type { Deed } from './deeds'
 import type { User } from './users'
-
-const DAY = 86_400_000
 
 /** How often, every how many days, and how many days ago for the last time. */
 type Habit = [deed: Deed, times: number, every: number, last?: number]

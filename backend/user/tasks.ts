@@ -1,5 +1,5 @@
 import type { GrowthTask } from '../../src/pages/user/tasks/tasks'
-import { dayAt, today } from '../health/times'
+import { dayAt, today } from '../times'
 import { timesOf, type Deed } from './deeds'
 import type { User } from './users'
 

@@ -1,5 +1,6 @@
 import type { IpLocation } from '../../src/utils/user/ip-location'
 import { pictures } from '../pictures'
+import { DAY } from '../times'
 
 export interface User {
   id: number
@@ -37,8 +38,6 @@ export const person = (id: number, nickname: string, phone: string, city: string
   verified: false,
   ...more,
 })
-
-const DAY = 86_400_000
 
 export const users: User[] = [
   person(1, '艾米', '13800000001', '上海', '两只猫一只狗，周末在公园。', { isVip: true, verified: true }),

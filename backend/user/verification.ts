@@ -1,11 +1,13 @@
 import { createHash, randomUUID } from 'node:crypto'
 
-import type { VerificationRecord } from '../../src/pages/verification/record'
+import type { OcrAnswer } from '../../src/pages/verification/card-photos'
+import type { RecordAnswer, VerificationRecord } from '../../src/pages/verification/record'
 import { area, bodyOf, caller, ok, refuse, signedIn } from '../http'
 import { textOf } from '../input'
+import { MINUTE } from '../times'
 import type { User } from './users'
 
-const CHECK_LIFE = 30 * 60_000
+const CHECK_LIFE = 30 * MINUTE
 const [PENDING, VERIFIED, REJECTED] = [0, 1, 2]
 const NAMES = ['陈晓禾', '林一诺', '周航', '李沐', '吴桐', '沈知夏']
 
@@ -45,7 +47,7 @@ export function runningCheck(id = ''): Check | undefined {
 
 export const verification = area().use('/verification', signedIn).use('/verification/*', signedIn)
 
-verification.get('/verification', call => ok<{ verification?: VerificationRecord }>(call, { verification: recordOf(caller(call)) }))
+verification.get('/verification', call => ok<RecordAnswer>(call, { verification: recordOf(caller(call)) }))
 
 verification.post('/verification/ocr/upload', async call => {
   const form = await call.req.formData().catch(() => null)
@@ -57,7 +59,7 @@ verification.post('/verification/ocr/upload', async call => {
     .update(Buffer.from(await file.arrayBuffer()))
     .digest('hex')
   photos.set(id, { user: caller(call), side, digest })
-  return ok(call, { temp_id: id })
+  return ok<{ temp_id: string }>(call, { temp_id: id })
 })
 
 /** Takes a photo that this user has sent for this side; each serves once. */
@@ -86,7 +88,7 @@ verification.post('/verification/ocr', async call => {
     create_time: time(),
   }
   records.set(user, record)
-  return ok(call, { verification: record, detected_id_number: '310104199608160000' })
+  return ok<OcrAnswer>(call, { verification: record, detected_id_number: '310104199608160000' })
 })
 
 verification.post('/verification/bridge-ticket', async call => {
@@ -96,7 +98,7 @@ verification.post('/verification/bridge-ticket', async call => {
   const id = randomUUID()
   checks.set(id, { user, startedAt: Date.now() })
   records.set(user, { ...record, certify_id: id, certify_url: `https://www.pawlyra.example/verify/h5?ticket=${id}` })
-  return ok(call, { ticket: id })
+  return ok<{ ticket: string }>(call, { ticket: id })
 })
 
 verification.post('/verification/complete', async call => {
@@ -109,5 +111,5 @@ verification.post('/verification/complete', async call => {
     const reject_reason = check.passed ? undefined : '环境光线不足；面部有遮挡'
     records.set(user, { ...records.get(user), status: check.passed ? VERIFIED : REJECTED, reject_reason, update_time: time() })
   }
-  return ok(call, { verification: recordOf(user) })
+  return ok<RecordAnswer>(call, { verification: recordOf(user) })
 })

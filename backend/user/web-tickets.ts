@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto'
 
 import { area, bodyOf, caller, ok, refuse, signedIn } from '../http'
+import { MINUTE } from '../times'
 import type { User } from './users'
 
-const LIFE = 2 * 60_000
+const LIFE = 2 * MINUTE
 
 const tickets = new Map<string, { user: User; expiresAt: number }>()
 
@@ -28,5 +29,5 @@ export const webTickets = area()
 webTickets.post('/webview-auth/ticket', signedIn, async call => {
   const { targetUrl } = await bodyOf(call)
   if (!OWN_SITE.test(String(targetUrl))) refuse(400, 'UNTRUSTED_TARGET', '该页面不支持自动登录')
-  return ok(call, { ticket: newWebTicket(caller(call)) })
+  return ok<{ ticket: string }>(call, { ticket: newWebTicket(caller(call)) })
 })

@@ -9,7 +9,7 @@ import { firstText } from '@/utils/text'
 
 import { buildOcrError, type CardSide, type IdentityCard, type OcrError, type RecordAnswer, type VerificationRecord } from './record'
 
-interface OcrAnswer extends RecordAnswer {
+export interface OcrAnswer extends RecordAnswer {
   detected_id_number?: string
 }
 

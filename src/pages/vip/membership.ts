@@ -14,7 +14,7 @@ export interface VipPricing {
   defaultPlanKey?: string
 }
 
-interface PricingAnswer {
+export interface PricingAnswer {
   hero?: { subtitle?: string }
   plans?: unknown
   benefits?: unknown

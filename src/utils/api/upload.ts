@@ -20,7 +20,7 @@ export interface ServerUploadOptions extends Omit<UploadOptions, 'name'> {
 }
 
 /** Texts of the backend, which the app only hands on. */
-interface OssUploadCredentials {
+export interface OssUploadCredentials {
   objectKey: string
   uploadUrl: string
   policy: string

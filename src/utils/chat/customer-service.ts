@@ -18,7 +18,7 @@ interface CustomerServiceOptions {
 type CustomerServiceResult =
   { ok: true; agentId: number | string } | { ok: false; reason: 'login_required' | 'no_agent' | 'error'; error?: unknown }
 
-interface CustomerServiceAssignment {
+export interface CustomerServiceAssignment {
   agentId?: number | string
   agent?: { id?: number | string }
 }

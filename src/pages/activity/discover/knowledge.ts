@@ -7,7 +7,7 @@ import { useLoaded } from '@/utils/page/loaded'
 import { mayAct } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 
-interface DailyKnowledgeStatus {
+export interface DailyKnowledgeStatus {
   completed_today?: boolean
   /** "no-knowledge": everything has been learnt. */
   reason?: string

@@ -8,7 +8,7 @@ import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 
 import { agreementAction, instanceOf, openAgreement } from '../agreement-step'
-import { useHandOver } from '../confirm-adoption'
+import { useHandOver } from '../hand-over'
 import type { AdoptionIntention } from '../intention'
 import { useOwnList } from '../own-list'
 

@@ -4,7 +4,7 @@ import { showAppModal } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { useSubmit } from '@/utils/page/submit'
 
-interface DiaryExportResult {
+export interface DiaryExportResult {
   /** Where the package can be fetched; it may not be known yet. */
   url?: string
   /** There was one already. */

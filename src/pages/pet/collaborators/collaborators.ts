@@ -59,7 +59,7 @@ export interface CollaboratorLookupResult {
   pendingInvitation?: PetInvitation
 }
 
-interface InvitationSendResult {
+export interface InvitationSendResult {
   inviteStatus?: 'created' | 'resent' | 'pending_existing' | LookupStatus
   collaborator?: Candidate
   invitation?: PetInvitation

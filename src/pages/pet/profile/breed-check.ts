@@ -4,7 +4,7 @@ import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/fee
 import { apiPath } from '@/utils/paths'
 import type { NewBreed, PetTypeOption } from '@/utils/pet/types'
 
-interface BreedCheckResult {
+export interface BreedCheckResult {
   decision?: string
   breed?: Partial<NewBreed>
   message?: string

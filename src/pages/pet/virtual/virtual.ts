@@ -38,7 +38,7 @@ export interface VirtualPetDashboard {
   permissions?: { isVip?: boolean }
 }
 
-interface FeedAnswer {
+export interface FeedAnswer {
   gains?: { hunger?: number; exp?: number }
 }
 

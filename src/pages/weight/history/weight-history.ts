@@ -33,12 +33,12 @@ export function useWeightHistory(givenPet: number) {
   const { petId, pet } = pagePet
 
   const summary = ref(emptySummary())
-  const range = shallowRef<WeightRange>()
+  const normalRange = shallowRef<WeightRange>()
   const chartRange = ref<ChartRange>('30d')
   const chartRecords = shallowRef<WeightRecord[]>([])
   const chartLoading = ref(false)
-  const ranges = latestRun()
-  const charts = latestRun()
+  const normalRangeRuns = latestRun()
+  const chartRuns = latestRun()
   let asked = 1
   /** Of the last page that was loaded. */
   let paging = { page: 1, pageSize: PAGE_SIZE }
@@ -62,19 +62,19 @@ export function useWeightHistory(givenPet: number) {
   })
 
   async function fetchNormalRange() {
-    const isLatest = ranges.begin()
+    const isLatest = normalRangeRuns.begin()
     if (!pet.value || isBreedMissing(pet.value) || !summary.value.totalRecords) {
-      range.value = undefined
+      normalRange.value = undefined
       return
     }
     const answer = await apiClient.get<{ range?: WeightRange }>(apiPath`/pets/${pet.value.id}/weight-range`).catch((error: unknown) => {
       log.error('获取正常体重区间失败', error)
     })
-    if (isLatest()) range.value = readRange(answer?.range, summary.value)
+    if (isLatest()) normalRange.value = readRange(answer?.range, summary.value)
   }
 
   async function fetchChartRecords() {
-    const isLatest = charts.begin()
+    const isLatest = chartRuns.begin()
     chartLoading.value = true
     try {
       const found = petId.value === undefined ? [] : await fetchPeriod(petId.value, chartRange.value, isLatest)
@@ -96,9 +96,9 @@ export function useWeightHistory(givenPet: number) {
   async function load({ clear = false } = {}) {
     if (clear) {
       summary.value = emptySummary()
-      range.value = undefined
+      normalRange.value = undefined
       chartRecords.value = []
-      ranges.cancel()
+      normalRangeRuns.cancel()
       paging = { page: 1, pageSize: PAGE_SIZE }
     }
     await Promise.all([clear ? list.reload({ clear }) : list.refresh(), fetchChartRecords()])
@@ -137,7 +137,7 @@ export function useWeightHistory(givenPet: number) {
   return {
     ...pagePet,
     summary,
-    range,
+    normalRange,
     unit,
     records: computed(() => decorateRecords(items.value, unit.value)),
     state,
@@ -154,9 +154,9 @@ export function useWeightHistory(givenPet: number) {
 }
 
 /** All weights of a period, up to a thousand. */
-async function fetchPeriod(petId: number, range: ChartRange, goesOn: () => boolean): Promise<WeightRecord[]> {
+async function fetchPeriod(petId: number, chartRange: ChartRange, goesOn: () => boolean): Promise<WeightRecord[]> {
   const found: WeightRecord[] = []
-  const period = getDateRange(range, now())
+  const period = getDateRange(chartRange, now())
   for (let page = 1; page <= MOST_CHART_PAGES && goesOn(); page += 1) {
     const query = { page, pageSize: CHART_PAGE_SIZE, ...period }
     const { records, pagination } = await apiClient.get<WeightList>(apiPath`/pets/${petId}/weights`, query)

@@ -1,6 +1,10 @@
-const DAY = 86_400_000
-/** Where the service's people live. */
-const OFFSET = 8 * 3_600_000
+export const MINUTE = 60_000
+export const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+
+/** Where the service's people live: times without a zone are theirs. */
+export const ZONE = '+08:00'
+const OFFSET = 8 * HOUR
 
 /** The wall clock of a moment there, as "YYYY-MM-DDTHH:MM:SS". */
 export const wallClock = (moment: number) => new Date(moment + OFFSET).toISOString().slice(0, 19)
