@@ -184,6 +184,16 @@ export async function startApp(start: Start = {}, world?: World) {
     await settle()
   }
 
+  /** A finger that taps twice at one place: the second tap meets what the first has brought. */
+  async function tapTwice(...texts: [string, string]) {
+    for (const text of texts) {
+      const button = find(text, 'button')
+      document.elementFromPoint = () => button
+      button.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true, cancelable: true }))
+      await settle()
+    }
+  }
+
   async function type(name: string, value: string) {
     const field = find(name, 'input, textarea') as HTMLInputElement
     field.value = value
@@ -215,6 +225,7 @@ export async function startApp(start: Start = {}, world?: World) {
     seen: (...texts: string[]) => Object.fromEntries(texts.map(text => [text, screen().includes(text)])),
     route: () => top().dataset.page,
     tap,
+    tapTwice,
     type,
     wait,
     /** One page back; fails when nothing lies below. */

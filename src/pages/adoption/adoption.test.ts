@@ -110,10 +110,7 @@ it('keeps an application that fails, and offers its answers with the next one', 
   for (const answer of ['自己的房子', '第一次养', '家人']) await app.tap(answer)
   await app.type('为什么想领养TA？', '团团缺个伴')
   // The second of two quick taps isn't meant for the button of the next step.
-  for (const [detail, button] of ['下一步', '提交领养申请'].entries()) {
-    app.find(button, 'button').dispatchEvent(new MouseEvent('click', { detail: detail + 1, bubbles: true, cancelable: true }))
-    await app.settle()
-  }
+  await app.tapTwice('下一步', '提交领养申请')
   expect(app.requests('POST', '/adoption/posts/*/intentions')).toEqual([])
 
   app.answer('POST /adoption/posts/*/intentions', () => refusal(500, 'INTERNAL_ERROR', '稍后再来'))
@@ -163,6 +160,19 @@ it('does one thing at a time to an application', async () => {
   button('签署承诺书').click()
   await app.settle()
   expect(app.requests('POST', '/adoption/intentions/*/agreement/start')).toHaveLength(1)
+})
+
+it('leaves an application that was just decided in its place until the list is asked for anew', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/inbox' })
+  await app.tap('待处理')
+  const cards = () => [...document.querySelectorAll('.page:not([inert]) .card-list section')].map(card => card.textContent ?? '')
+  const before = cards().length
+  await app.tap('拒绝')
+  await app.wait(400)
+  expect(cards()).toHaveLength(before)
+  expect(cards().at(-1)).toContain('已拒绝')
+  await app.tap('待处理')
+  expect(cards()).toHaveLength(before - 1)
 })
 
 it('shows a hand-over at once, also when the applications can’t be read again', async () => {

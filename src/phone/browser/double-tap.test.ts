@@ -1,26 +1,60 @@
-import { expect, it } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { expect, it, vi } from 'vitest'
 
-import { showPage } from '../../../test/show-page'
+import { dropSecondTaps } from './double-tap'
 
-it('keeps the second tap of a double tap from what has just appeared under it', async () => {
-  const taps: string[] = []
-  const step = ref(1)
-  const { find, wait } = await showPage(
-    defineComponent(() => () => [
-      h('button', { class: 'again', onClick: () => taps.push('again') }, '再来'),
-      h('button', { class: 'next', key: step.value, onClick: () => (taps.push(`step ${step.value}`), (step.value += 1)) }, '下一步'),
-    ]),
-  )
-  const click = async (selector: string, detail: number) => {
-    find(selector)!.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
-    await wait()
+dropSecondTaps()
+
+function draw(name: string) {
+  const page = document.createElement('section')
+  page.className = 'page'
+  page.append(...[name, name, '删除'].map(text => Object.assign(document.createElement('button'), { textContent: text })))
+  document.body.append(page)
+  return [...page.children]
+}
+const [refuse, next, remove] = draw('拒绝')
+const [back] = draw('返回')
+const [backElsewhere] = draw('返回')
+
+const show = (button: Element) => (document.elementFromPoint = () => button)
+
+function startTapping() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] })
+  // The tap of the case before is forgotten.
+  dispatchEvent(new Event('pointercancel'))
+  return (button: Element, detail = 1) => {
+    show(button)
+    const click = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
+    Object.defineProperty(click, 'timeStamp', { value: performance.now() })
+    return button.dispatchEvent(click)
   }
-  await click('.next', 1)
-  await click('.next', 2)
-  expect(taps).toEqual(['step 1'])
+}
 
-  await click('.again', 1)
-  await click('.again', 2)
-  expect(taps).toEqual(['step 1', 'again', 'again'])
+it.each([
+  { what: 'a question that has just come', from: refuse, to: remove, after: 600, counts: false },
+  { what: 'a question that came late', from: refuse, late: 1000, to: remove, after: 400, counts: false },
+  { what: 'a question there was time to see', from: refuse, to: remove, after: 800, counts: true },
+  { what: 'the next row', from: refuse, to: next, after: 600, counts: false },
+  { what: 'the same button', from: refuse, to: refuse, after: 100, counts: true },
+  { what: 'what a scroll has brought', from: refuse, to: next, after: 400, meanwhile: 'pointercancel', counts: true },
+  { what: 'the next page’s arrow back', from: back, to: backElsewhere, after: 350, counts: true },
+  { what: 'the same at a double tap', from: back, to: backElsewhere, after: 200, counts: false },
+  { what: 'the keyboard', from: refuse, to: remove, after: 100, detail: 0, counts: true },
+])('a second tap meets $what: $counts', ({ from, late = 0, to, after, meanwhile, detail, counts }) => {
+  const tap = startTapping()
+  expect(tap(from!)).toBe(true)
+  vi.advanceTimersByTime(late)
+  show(to!)
+  vi.advanceTimersByTime(after)
+  if (meanwhile) dispatchEvent(new Event(meanwhile))
+  expect(tap(to!, detail)).toBe(counts)
+})
+
+it('takes no tap of somebody who taps on and on for the question that has come', () => {
+  const tap = startTapping()
+  tap(refuse!)
+  const counted = Array.from({ length: 12 }, () => {
+    vi.advanceTimersByTime(400)
+    return tap(remove!)
+  })
+  expect(counted).not.toContain(true)
 })

@@ -35,7 +35,8 @@ export function useInbox() {
       refused: () => list.refresh(),
       follow(_, { id }, status) {
         list.patch(id, { status })
-        void list.refresh()
+        // Under a filter the list would lose this one, and the next would come under the finger.
+        if (!filter.value) void list.refresh()
       },
     },
   )

@@ -197,10 +197,7 @@ it('saves nothing on a double tap that opens the last step', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create' })
   await app.type('请输入本次针次，1 表示首针', '5')
   await app.tap('下一步')
-  for (const [detail, button] of ['下一步', '保存记录'].entries()) {
-    app.find(button, 'button').dispatchEvent(new MouseEvent('click', { detail: detail + 1, bubbles: true, cancelable: true }))
-    await app.settle()
-  }
+  await app.tapTwice('下一步', '保存记录')
   expect(app.requests('POST', '/pets/*/health-records')).toEqual([])
 })
 
