@@ -31,6 +31,7 @@ import {
   chosenNextDue,
   computeTemplateMeta,
   getTemplateRecords,
+  isOutdated,
   normalizeDateString,
   normalizeDoseNumber,
   reminderAdvanceDays,
@@ -85,7 +86,9 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   const entry = computed((): HealthEntry => ({ ...draft, category, dose: isVaccine ? normalizeDoseNumber(draft.dose) : undefined }))
   const autoDue = computed(() => autoNextDue(entry.value, template.value))
   const nextDue = computed(() => chosenNextDue(entry.value, template.value))
-  const preview = computed(() => reminderPreview(entry.value, template.value))
+  const preview = computed(() =>
+    isOutdated(records.value, entry.value, draft.itemName, template.value) ? undefined : reminderPreview(entry.value, template.value),
+  )
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false

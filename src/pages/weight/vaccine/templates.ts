@@ -63,6 +63,20 @@ export function hasExistingDose(
   return records.some(record => record.category === category && normalizeDoseNumber(record.doseNumber) === dose && isSame(record))
 }
 
+/** A newer record of the same item says already what comes next, and the backend reminds of that alone. */
+export function isOutdated(
+  records: readonly HealthRecord[],
+  { category, recordDate, dose = 0 }: HealthEntry,
+  itemName: string,
+  template?: HealthRecordTemplate,
+): boolean {
+  return getTemplateRecords(records, category, template).some(record => {
+    const day = normalizeDateString(record.recordDate)
+    const isNewer = day > recordDate || (day === recordDate && (record.doseNumber ?? 0) > dose)
+    return isNewer && (template || record.itemName === itemName.trim())
+  })
+}
+
 /** How far a pet has come with a plan: the dose that is next, and its day where one is known. */
 export function computeTemplateMeta(records: readonly HealthRecord[], template?: HealthRecordTemplate) {
   const [latest] = records

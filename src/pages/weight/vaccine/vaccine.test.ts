@@ -193,6 +193,17 @@ it('records a vaccination in three steps', async () => {
   expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
 })
 
+it('promises no reminder for a record that a newer one outdates', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create' })
+  await app.type('请输入本次针次，1 表示首针', '5')
+  app.phone.pickers.date = async () => '2025-04-01'
+  await app.tap('2026-03-10')
+  await app.tap('下一步')
+  await app.tap('下一步')
+  await app.tap('保存记录')
+  expect(app.seen('记录已保存', '提醒已安排')).toEqual({ 记录已保存: true, 提醒已安排: false })
+})
+
 it('saves nothing on a double tap that opens the last step', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create' })
   await app.type('请输入本次针次，1 表示首针', '5')
