@@ -72,6 +72,16 @@ it('counts servings that are sent as text', async () => {
   expect(app.requests('PUT')[0]?.body).toMatchObject({ servings: 3 })
 })
 
+it('removes one step at a double tap, not the one after it too', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create' })
+  await app.tap('继续添加步骤')
+  await app.tap('继续添加步骤')
+  for (const number of [1, 2, 3]) await app.type(`步骤 ${number}标题`, `第 ${number} 步`)
+  await app.tapTwice('删除步骤 1', '删除步骤 1')
+  const titles = [1, 2].map(number => (app.find(`步骤 ${number}标题`, 'input') as HTMLInputElement).value)
+  expect(titles).toEqual(['第 2 步', '第 3 步'])
+})
+
 it('leaves a plan that is gone', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create?planId=99999' })
   expect(app.sees('餐谱加载失败')).toBe(true)
