@@ -24,5 +24,6 @@ it('reads a time in seconds or milliseconds, as a number or a text', () => {
   const forms = [noon, noon / 1000, String(noon), ` ${noon / 1000} `, '2026-03-10 12:00:00', new Date(noon).toISOString()]
   expect(forms.map(momentOf)).toEqual(forms.map(() => noon))
   expect(['0000-00-00 00:00:00', '0', 0, '', '昨天', null].map(momentOf)).toEqual(Array(6).fill(Number.NaN))
+  expect(['20260310', 20260310].map(momentOf)).toEqual(Array(2).fill(new Date(2026, 2, 10).getTime()))
   expect(momentOf(new Date(2000, 0, 1))).toBe(new Date(2000, 0, 1).getTime())
 })

@@ -13,11 +13,14 @@ const SECONDS_BELOW = 1e12
 
 /** A time in any form that the backend sends, numbers also as texts; not valid for one that is missing or can't be read. */
 export function readTime(time: Time) {
-  const text = typeof time === 'string' ? time.trim() : ''
-  const value = /^\d+$/.test(text) ? Number(text) : text || time
+  if (time instanceof Date) return dayjs(time)
+  const text = String(time ?? '').trim()
+  // "20260310" is a day.
+  const number = text.length === 8 ? Number.NaN : Number(text)
   // A database without a date says "0000-00-00".
-  if (!value || text.startsWith('0000-')) return dayjs(Number.NaN)
-  return dayjs(typeof value === 'number' && value < SECONDS_BELOW ? value * 1000 : value)
+  if (number === 0 || text.startsWith('0000')) return dayjs(Number.NaN)
+  if (Number.isNaN(number)) return dayjs(text)
+  return dayjs(number < SECONDS_BELOW ? number * 1000 : number)
 }
 
 /** The same in ms. A phone's own `Date` can't read "2026-03-10 08:00:00" on older iPhones. */
