@@ -102,9 +102,11 @@ it('reminds only of what follows the newest record, and in time of what is due t
   await add(30)
   const reminders = async () => (await recorded()).map(({ reminder }) => reminder?.status)
   expect(await reminders()).toEqual(['active', 'completed', undefined])
-  const [newest] = await recorded()
-  await call('艾米', 'DELETE', `${path}/${newest!.id}`)
+  const deleteNewest = async () => call('艾米', 'DELETE', `${path}/${(await recorded())[0]!.id}`)
+  await deleteNewest()
   expect(await reminders()).toEqual(['active', undefined])
+  await deleteNewest()
+  expect(await reminders()).toEqual(['active'])
 
   await add(0, '00:00')
   const { data } = await call<{ list: { title: string; nextTriggerAt?: string }[] }>('艾米', 'GET', '/record-reminders')

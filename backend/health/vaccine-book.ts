@@ -17,6 +17,8 @@ type Stored = Pick<HealthRecord, 'id' | 'category' | 'itemName' | 'recordDate'> 
     petId: number
     createdAt: string
     reminderId?: number
+    /** Makes the reminder that was wished for with the record. */
+    remind?(): number | undefined
   }
 
 const CATEGORIES: HealthCategory[] = ['vaccine', 'checkup', 'deworming']
@@ -256,10 +258,11 @@ vaccineBook.post('/pets/:id/health-records', signedIn, async call => {
     notes: textOf(body.notes, { name: '备注', max: 120 }),
     createdAt: new Date().toISOString(),
   }
+  if (body.enableReminder === true && nextDueDate) record.remind = () => remindOfHealth(caller(call).id, item, nextDueDate, advance)
   const [newest, ...older] = seriesOf(record)
-  // What is added later about an earlier day calls for nothing any more.
+  // What is added later about an earlier day calls for nothing, unless it turns out to be the newest after all.
   if (newest === record) {
-    if (body.enableReminder === true && nextDueDate) record.reminderId = remindOfHealth(caller(call).id, item, nextDueDate, advance)
+    record.reminderId = record.remind?.()
     for (const { reminderId } of older) completeReminder(reminderId)
   }
   records.push(record)
@@ -272,7 +275,10 @@ vaccineBook.delete('/pets/:id/health-records/:record', signedIn, call => {
   const id = idOf(call.req.param('record'))
   const record = records.find(one => one.id === id && one.petId === pet.id) ?? notFound('这条记录已经不在了')
   const [newest, before] = seriesOf(record)
-  if (newest === record) completeReminder(before?.reminderId, false)
+  if (newest === record && before) {
+    before.reminderId ??= before.remind?.()
+    completeReminder(before.reminderId, false)
+  }
   records.splice(records.indexOf(record), 1)
   forgetReminder(record.reminderId)
   return ok(call)
