@@ -158,6 +158,28 @@ it('clears no position that was not there when it was asked to', async () => {
   }
 })
 
+it('tells a new position only once the old one is cleared', async () => {
+  const app = await open({ open: '/pages/activity/index' })
+  await app.go('/pages/activity/nearby-friends')
+  await allow(app)
+  let deliver = () => {}
+  const line = new Promise<void>(resolve => (deliver = resolve))
+  app.answer('DELETE /community/nearby-friends/location', (_, own) => line.then(own))
+  await app.tap('清除位置')
+  await app.wait(300)
+  await app.tap('清除')
+  await app.back()
+  await app.go('/pages/activity/nearby-friends')
+  const looks = () => app.requests('GET', '/community/nearby-friends').length
+  const before = looks()
+  await app.tap(GATE)
+  await app.wait(300)
+  const meanwhile = looks()
+  deliver()
+  await app.wait(300)
+  expect([meanwhile - before, looks() - before, app.sees('老陈')]).toEqual([0, 1, true])
+})
+
 it('takes one new position by itself after a restart, and tells of no failure that nobody asked for', async () => {
   const first = await open()
   await allow(first)

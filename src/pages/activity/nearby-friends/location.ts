@@ -34,6 +34,9 @@ const CLEARING: ModalOptions = {
   danger: true,
 }
 
+/** Settles once the backend has heard that it shall forget the position: a new one told before that would be forgotten too. */
+let forgotten: Promise<unknown> = Promise.resolve()
+
 /** The position that the page shows people around, from the first question to its removal. */
 export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   const auth = useAuthStore()
@@ -70,7 +73,8 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   async function startAuthorizedView(position: NearbyLocation) {
     hideLocationLoading({ immediate: true })
     location.value = position
-    await showFriends()
+    await forgotten
+    if (location.value === position) await showFriends()
   }
 
   async function locate(occasion: Occasion, openSettingsOnDenied = false) {
@@ -148,7 +152,9 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
     async (isWanted: () => boolean) => {
       const clear = () => apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true, repeatable: true })
       const looked = looksDone()
-      await clear()
+      const cleared = clear()
+      forgotten = cleared.catch(() => {})
+      await cleared
       // What was under way may have told it again.
       if ((await looked).length && isWanted()) await clear()
     },
