@@ -215,6 +215,18 @@ it('asks for a sign-in once on a page that needs one', async () => {
   expect({ route: app.route(), 我的宠物: app.sees('我的宠物') }).toEqual({ route: 'pages/pet/index', 我的宠物: true })
 })
 
+it('asks a guest once after a reload, whatever lies below', async () => {
+  const app = await startApp()
+  await app.modules.stack.reLaunch('/pages/coupon/index', ['/pages/index/index', '/pages/address/index', '/pages/mall/index'])
+  await app.settle()
+  const routes = [app.route()]
+  for (const _ of ['shop', 'home']) {
+    await app.back()
+    routes.push(app.route())
+  }
+  expect(routes).toEqual(['pages/login/index', 'pages/mall/index', 'pages/index/index'])
+})
+
 it('shows a page that waits below the sign-in to nobody else', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
   const { name } = (await store()).petList[0]!

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { livingPages, navigateTo, onShow, topPage, usePage, type OpenPage } from '@/phone'
+import { livingPages, navigateTo, onShow, topPage, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppToast } from '@/utils/device/feedback'
 
@@ -21,8 +21,8 @@ interface Options {
   onGuest?(): unknown
 }
 
-/** Pages that a guest leaves who has come back to them from the sign-in. */
-const leftByGuest = new WeakSet<OpenPage>()
+/** A guest is asked to sign in once, not again by the pages below that open anew after a reload. */
+let askedGuest = false
 
 /**
  * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
@@ -31,20 +31,17 @@ const leftByGuest = new WeakSet<OpenPage>()
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false, onGuest = openSignIn }: Options = {}) {
   const page = usePage()
-  /** True from the start when the page has opened anew for a guest who comes back from the sign-in, by way of others perhaps. */
-  let seen = page.reopened && livingPages().some(one => isSignInPage(one.route) || leftByGuest.has(one))
+  let seen = page.reopened && (askedGuest || livingPages().some(({ route }) => isSignInPage(route)))
   let stays = false
   let ran = false
 
   function enter() {
     const again = seen
     seen = true
-    if (!useAuthStore().userInfo) {
+    askedGuest = !useAuthStore().userInfo
+    if (askedGuest) {
       if (!again) onGuest()
-      else if (!stays) {
-        leftByGuest.add(page)
-        void goBack()
-      }
+      else if (!stays) void goBack()
       return
     }
     stays = page.flags.form === true
