@@ -4,25 +4,24 @@ import { dropSecondTaps } from './double-tap'
 
 dropSecondTaps()
 
-function draw(name: string) {
+function draw(...names: string[]) {
   const page = document.createElement('section')
-  page.className = 'page'
-  page.append(...[name, name, '删除'].map(text => Object.assign(document.createElement('button'), { textContent: text })))
+  page.innerHTML = names.map(name => `<button aria-label="${name}">${name}</button>`).join('')
   document.body.append(page)
-  return [...page.children]
+  return [...page.children] as HTMLButtonElement[]
 }
-const [refuse, next, remove] = draw('拒绝')
-const [back] = draw('返回')
-const [backElsewhere] = draw('返回')
+const [refuse, next, remove, waiting] = draw('拒绝', '拒绝', '删除', '提交订单') as [Element, Element, Element, HTMLButtonElement]
+const [back, step] = draw('返回', '下一步')
+const [backElsewhere, nextStep] = draw('返回', '下一步')
 
-const show = (button: Element) => (document.elementFromPoint = () => button)
+/** What lies at the place of the taps, uppermost first. */
+const show = (...there: Element[]) => (document.elementsFromPoint = () => there)
 
 function startTapping() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] })
   // The tap of the case before is forgotten.
   dispatchEvent(new Event('pointercancel'))
   return (button: Element, detail = 1) => {
-    show(button)
     const click = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
     Object.defineProperty(click, 'timeStamp', { value: performance.now() })
     return button.dispatchEvent(click)
@@ -35,26 +34,43 @@ it.each([
   { what: 'a question there was time to see', from: refuse, to: remove, after: 800, counts: true },
   { what: 'the next row', from: refuse, to: next, after: 600, counts: false },
   { what: 'the same button', from: refuse, to: refuse, after: 100, counts: true },
+  { what: 'what lay below a sheet that closed', from: refuse, below: next, to: next, after: 400, counts: true },
   { what: 'what a scroll has brought', from: refuse, to: next, after: 400, meanwhile: 'pointercancel', counts: true },
-  { what: 'the next page’s arrow back', from: back, to: backElsewhere, after: 350, counts: true },
-  { what: 'the same at a double tap', from: back, to: backElsewhere, after: 200, counts: false },
+  { what: 'the next page’s arrow back', from: back!, to: backElsewhere!, after: 350, counts: true },
+  { what: 'the same at a double tap', from: back!, to: backElsewhere!, after: 200, counts: false },
+  { what: 'the next step', from: step!, to: nextStep!, after: 350, counts: true },
   { what: 'the keyboard', from: refuse, to: remove, after: 100, detail: 0, counts: true },
-])('a second tap meets $what: $counts', ({ from, late = 0, to, after, meanwhile, detail, counts }) => {
+])('a second tap meets $what: $counts', ({ from, below, late = 0, to, after, meanwhile, detail, counts }) => {
   const tap = startTapping()
-  expect(tap(from!)).toBe(true)
+  show(from, ...(below ? [below] : []))
+  expect(tap(from)).toBe(true)
   vi.advanceTimersByTime(late)
-  show(to!)
+  show(to)
   vi.advanceTimersByTime(after)
   if (meanwhile) dispatchEvent(new Event(meanwhile))
-  expect(tap(to!, detail)).toBe(counts)
+  expect(tap(to, detail)).toBe(counts)
 })
 
-it('takes no tap of somebody who taps on and on for the question that has come', () => {
+it('takes a tap on what has come from somebody who taps on and on only when that must have been seen', () => {
   const tap = startTapping()
-  tap(refuse!)
-  const counted = Array.from({ length: 12 }, () => {
-    vi.advanceTimersByTime(400)
-    return tap(remove!)
+  show(refuse)
+  tap(refuse)
+  show(remove)
+  const counted = Array.from({ length: 4 }, () => {
+    vi.advanceTimersByTime(500)
+    return tap(remove)
   })
-  expect(counted).not.toContain(true)
+  expect(counted).toEqual([false, false, false, true])
+})
+
+it('takes a button that had to wait for something as new once it can be tapped', () => {
+  const tap = startTapping()
+  show(refuse)
+  tap(refuse)
+  waiting.disabled = true
+  show(waiting)
+  vi.advanceTimersByTime(2000)
+  waiting.disabled = false
+  vi.advanceTimersByTime(500)
+  expect(tap(waiting)).toBe(false)
 })

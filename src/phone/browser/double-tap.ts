@@ -1,50 +1,66 @@
 /** In ms: somebody who waits for a tap to work taps again after 600 at the latest, without a look at what has come. */
 const UNSEEN = 650
+/** Whoever taps on and on has seen it by then, in ms. */
+const SURELY_SEEN = 1500
 /** A double tap, in ms. */
 const DOUBLE = 300
 /** So long after a tap something may still come of it, and so often its place is looked at, in ms. */
-const LATE = 3000
+const LATE = 5000
 const LOOK = 100
-/** Taps less far apart, in px, are at one place. */
-const NEAR = 24
+/** Taps less far apart, in px, are at one place: a thumb wanders. */
+const NEAR = 48
 
 const CONTROLS = 'button, a, label, input, textarea, [role], article'
+/** They only turn pages, and the next tap turns back. */
+const TURNS = '[role="tab"], .chip, [aria-label="返回"]'
 
-const controlOf = (element: Element | null) => element?.closest(CONTROLS) ?? element
-const controlAt = ({ x, y }: { x: number; y: number }) => controlOf(document.elementFromPoint(x, y))
-
-function tapOf(click: MouseEvent) {
-  const control = controlOf(click.target as Element)!
-  const { left, right, top, bottom } = control.getBoundingClientRect()
-  // Browsers lead a finger that has just missed a button to it.
-  const place = { x: Math.max(left + 1, Math.min(click.clientX, right - 1)), y: Math.max(top + 1, Math.min(click.clientY, bottom - 1)) }
-  const name = control.getAttribute('aria-label') ?? control.textContent
-  return { ...place, control, name, page: control.closest('.page'), at: click.timeStamp, there: controlAt(place) }
+interface Tap {
+  x: number
+  y: number
+  at: number
+  /** All that lay there, also below a sheet. */
+  before: Element[]
+  /** What can be tapped there now, and since when when that is something else. */
+  there?: Element
+  came?: number
+  /** The latest further tap that didn't count. */
+  again: number
 }
-/** Something else came there at `came`. */
-type Tap = ReturnType<typeof tapOf> & { came?: number }
 
-const isNear = (one: { x: number; y: number }, other: { x: number; y: number }) => Math.hypot(one.x - other.x, one.y - other.y) < NEAR
+const controlOf = (element: Element) => element.closest(CONTROLS) ?? element
 
-function isUnseen(tap: Tap, last: Tap): boolean {
-  if (last.came === undefined || tap.control === last.control) return false
-  // Whoever goes back several pages taps one arrow after the other.
-  const isSameElsewhere = tap.page !== last.page && tap.name === last.name
-  return isSameElsewhere ? tap.at - last.at < DOUBLE : tap.at - last.came < UNSEEN
+/** Nothing while a button still waits for something. */
+function controlAt(x: number, y: number): Element | undefined {
+  const [element] = document.elementsFromPoint(x, y)
+  return element && !element.closest(':disabled') ? controlOf(element) : undefined
+}
+
+function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
+  const { left, right, top, bottom } = controlOf(target as Element).getBoundingClientRect()
+  // Browsers lead a finger that has just missed a button to it.
+  const [x, y] = [Math.max(left + 1, Math.min(clientX, right - 1)), Math.max(top + 1, Math.min(clientY, bottom - 1))]
+  return { x, y, at, before: document.elementsFromPoint(x, y), there: controlAt(x, y), again: at }
+}
+
+function isUnseen(control: Element, at: number, { before, came, again, at: tapped }: Tap): boolean {
+  if (came === undefined || before.includes(control)) return false
+  if (control.matches(TURNS) || control.textContent?.trim() === '下一步') return at - tapped < DOUBLE
+  return at - came < (at - again < UNSEEN ? SURELY_SEEN : UNSEEN)
 }
 
 /** A further tap at one place was meant for what lay there at the first, unless there was time to see what has come since. */
 export function dropSecondTaps() {
-  let last: Tap | undefined
-  const forget = () => void (last = undefined)
+  let first: Tap | undefined
+  const forget = () => void (first = undefined)
+  const isNear = ({ clientX, clientY }: MouseEvent) => first && Math.hypot(clientX - first.x, clientY - first.y) < NEAR
 
   function look() {
-    const there = last && controlAt(last)
-    if (last && there !== last.there) Object.assign(last, { there, came: performance.now() })
+    const there = first && controlAt(first.x, first.y)
+    if (first && there !== first.there) Object.assign(first, { there, came: performance.now() })
   }
 
   function watch(tap: Tap) {
-    if (tap !== last) return
+    if (tap !== first) return
     look()
     if (performance.now() - tap.at > LATE) forget()
     else setTimeout(watch, LOOK, tap)
@@ -54,23 +70,20 @@ export function dropSecondTaps() {
     // The keyboard and screen readers tap at no place.
     if (!click.detail) return
     look()
-    const tap = tapOf(click)
     // Browsers count the double clicks of a mouse themselves.
     const isSingle = (click as PointerEvent).pointerType === 'mouse' && click.detail === 1
-    if (last && !isSingle && isNear(tap, last) && isUnseen(tap, last)) {
-      // Whoever taps on and on takes it for what lay there first. Steps with the same button come one after the other.
-      if (tap.name !== last.name) last.at = last.came = tap.at
+    if (first && !isSingle && isNear(click) && isUnseen(controlOf(click.target as Element), click.timeStamp, first)) {
+      first.again = click.timeStamp
       click.preventDefault()
       click.stopImmediatePropagation()
       return
     }
-    // Whoever taps beside a sheet closes it for what lies below.
-    last = tap.name && tap.control.matches(CONTROLS) ? tap : undefined
-    watch(tap)
+    first = tapOf(click)
+    watch(first)
   }
   addEventListener('click', drop, true)
 
   // Whoever scrolls, swipes or types since then has looked.
-  addEventListener('pointermove', move => last && (isNear(move, last) || forget()), true)
+  addEventListener('pointermove', move => isNear(move) || forget(), true)
   for (const type of ['pointercancel', 'input']) addEventListener(type, forget, true)
 }
