@@ -188,7 +188,7 @@ export async function startApp(start: Start = {}, world?: World) {
   async function tapTwice(...texts: [string, string]) {
     for (const text of texts) {
       const button = find(text, 'button')
-      document.elementsFromPoint = () => [button]
+      Object.assign(document, { elementsFromPoint: () => [button], elementFromPoint: () => button })
       button.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true, cancelable: true }))
       await settle()
     }

@@ -15,7 +15,7 @@ const [back, step] = draw('返回', '下一步')
 const [backElsewhere, nextStep] = draw('返回', '下一步')
 
 /** What lies at the place of the taps, uppermost first. */
-const show = (...there: Element[]) => (document.elementsFromPoint = () => there)
+const show = (...there: Element[]) => Object.assign(document, { elementsFromPoint: () => there, elementFromPoint: () => there[0] })
 
 function startTapping() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] })

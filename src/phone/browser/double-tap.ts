@@ -30,16 +30,14 @@ interface Tap {
 const controlOf = (element: Element) => element.closest(CONTROLS) ?? element
 
 /** Nothing while a button still waits for something. */
-function controlAt(x: number, y: number): Element | undefined {
-  const [element] = document.elementsFromPoint(x, y)
-  return element && !element.closest(':disabled') ? controlOf(element) : undefined
-}
+const readyControlOf = (element: Element | null | undefined) => (element && !element.closest(':disabled') ? controlOf(element) : undefined)
 
 function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
   const { left, right, top, bottom } = controlOf(target as Element).getBoundingClientRect()
   // Browsers lead a finger that has just missed a button to it.
   const [x, y] = [Math.max(left + 1, Math.min(clientX, right - 1)), Math.max(top + 1, Math.min(clientY, bottom - 1))]
-  return { x, y, at, before: document.elementsFromPoint(x, y), there: controlAt(x, y), again: at }
+  const before = document.elementsFromPoint(x, y)
+  return { x, y, at, before, there: readyControlOf(before[0]), again: at }
 }
 
 function isUnseen(control: Element, at: number, { before, came, again, at: tapped }: Tap): boolean {
@@ -55,7 +53,7 @@ export function dropSecondTaps() {
   const isNear = ({ clientX, clientY }: MouseEvent) => first && Math.hypot(clientX - first.x, clientY - first.y) < NEAR
 
   function look() {
-    const there = first && controlAt(first.x, first.y)
+    const there = first && readyControlOf(document.elementFromPoint(first.x, first.y))
     if (first && there !== first.there) Object.assign(first, { there, came: performance.now() })
   }
 
@@ -79,7 +77,7 @@ export function dropSecondTaps() {
       return
     }
     first = tapOf(click)
-    watch(first)
+    setTimeout(watch, LOOK, first)
   }
   addEventListener('click', drop, true)
 
