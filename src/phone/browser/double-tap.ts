@@ -11,7 +11,7 @@ const LOOK = 100
 const NEAR = 48
 
 const CONTROLS = 'button, a, label, input, textarea, [role], article'
-/** They only turn pages, and the next tap turns back. */
+/** Like "下一步", they only turn pages, and the next tap turns back. */
 const TURNS = '[role="tab"], .chip, [aria-label="返回"]'
 
 interface Tap {
@@ -20,8 +20,9 @@ interface Tap {
   at: number
   /** All that lay there, also below a sheet. */
   before: Element[]
-  /** What can be tapped there now, and since when when that is something else. */
+  /** What can be tapped there now. */
   there?: Element
+  /** When something else than before was first seen there. */
   came?: number
   /** The latest further tap that didn't count. */
   again: number
