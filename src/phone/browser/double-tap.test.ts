@@ -13,6 +13,7 @@ function draw(...names: string[]) {
 const [refuse, next, remove, waiting] = draw('拒绝', '拒绝', '删除', '提交订单') as [Element, Element, Element, HTMLButtonElement]
 const [back, step] = draw('返回', '下一步')
 const [backElsewhere, nextStep] = draw('返回', '下一步')
+const shade = document.body.appendChild(document.createElement('div'))
 
 /** What lies at the place of the taps, uppermost first. */
 const show = (...there: Element[]) => Object.assign(document, { elementsFromPoint: () => there, elementFromPoint: () => there[0] })
@@ -34,7 +35,9 @@ it.each([
   { what: 'a question there was time to see', from: refuse, to: remove, after: 800, counts: true },
   { what: 'the next row', from: refuse, to: next, after: 600, counts: false },
   { what: 'the same button', from: refuse, to: refuse, after: 100, counts: true },
-  { what: 'what lay below a sheet that closed', from: refuse, below: next, to: next, after: 400, counts: true },
+  { what: 'what lay below a sheet that it has closed', from: refuse, below: next, late: 350, to: next, after: 400, counts: true },
+  { what: 'the same before that was seen', from: refuse, below: next, to: next, after: 500, counts: false },
+  { what: 'what lay below when it was beside the sheet', from: shade, below: next, to: next, after: 400, counts: true },
   { what: 'what a scroll has brought', from: refuse, to: next, after: 400, meanwhile: 'pointercancel', counts: true },
   { what: 'the next page’s arrow back', from: back!, to: backElsewhere!, after: 350, counts: true },
   { what: 'the same at a double tap', from: back!, to: backElsewhere!, after: 200, counts: false },

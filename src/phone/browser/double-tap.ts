@@ -9,6 +9,8 @@ const LATE = 5000
 const LOOK = 100
 /** Taps less far apart, in px, are at one place: a thumb wanders. */
 const NEAR = 48
+/** So far around a tap, in px, its neighbours are looked for. */
+const AROUND = [-32, 0, 32]
 
 const CONTROLS = 'button, a, label, input, textarea, [role], article'
 /** Like "下一步", they only turn pages, and the next tap turns back. */
@@ -18,8 +20,10 @@ interface Tap {
   x: number
   y: number
   at: number
-  /** All that lay there, also below a sheet. */
-  before: Element[]
+  control: Element
+  /** What could be seen around there, and all that lay there, also below a sheet. */
+  seen: Set<Element | undefined>
+  below: Set<Element>
   /** What can be tapped there now. */
   there?: Element
   /** When something else than before was first seen there. */
@@ -34,17 +38,24 @@ const controlOf = (element: Element) => element.closest(CONTROLS) ?? element
 const readyControlOf = (element: Element | null | undefined) => (element && !element.closest(':disabled') ? controlOf(element) : undefined)
 
 function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
-  const { left, right, top, bottom } = controlOf(target as Element).getBoundingClientRect()
+  const control = controlOf(target as Element)
+  const { left, right, top, bottom } = control.getBoundingClientRect()
   // Browsers lead a finger that has just missed a button to it.
   const [x, y] = [Math.max(left + 1, Math.min(clientX, right - 1)), Math.max(top + 1, Math.min(clientY, bottom - 1))]
-  const before = document.elementsFromPoint(x, y)
-  return { x, y, at, before, there: readyControlOf(before[0]), again: at }
+  const around = AROUND.flatMap(across => AROUND.map(down => document.elementsFromPoint(x + across, y + down)))
+  const below = new Set(around.flat())
+  // Whoever taps beside a sheet closes it for what lies below.
+  const seen = control.matches(CONTROLS) ? new Set(around.map(([uppermost]) => readyControlOf(uppermost))) : below
+  return { x, y, at, control, seen, below, there: readyControlOf(document.elementFromPoint(x, y)), again: at }
 }
 
-function isUnseen(control: Element, at: number, { before, came, again, at: tapped }: Tap): boolean {
-  if (came === undefined || before.includes(control)) return false
-  if (control.matches(TURNS) || control.textContent?.trim() === '下一步') return at - tapped < DOUBLE
-  return at - came < (at - again < UNSEEN ? SURELY_SEEN : UNSEEN)
+function isUnseen(control: Element, at: number, first: Tap): boolean {
+  if (first.came === undefined || first.seen.has(control)) return false
+  const onlyTurns = first.control.matches(TURNS) || control.matches(TURNS) || control.textContent?.trim() === '下一步'
+  if (onlyTurns) return at - first.at < DOUBLE
+  // A sheet that closes shows what the user knows.
+  const since = first.below.has(control) ? first.at : first.came
+  return at - since < (at - first.again < UNSEEN ? SURELY_SEEN : UNSEEN)
 }
 
 /** A further tap at one place was meant for what lay there at the first, unless there was time to see what has come since. */
