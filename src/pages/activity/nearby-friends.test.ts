@@ -16,6 +16,24 @@ async function allow({ tap, wait }: App) {
   await tap('允许')
 }
 
+async function clear({ tap, wait }: App) {
+  await tap('清除位置')
+  await wait(300)
+  await tap('清除')
+}
+
+/** Above another page, while a look at the list is on its way back. */
+async function clearDuringLook() {
+  const app = await open({ open: '/pages/activity/index' })
+  await app.go('/pages/activity/nearby-friends')
+  await allow(app)
+  const look = app.hold(LIST)
+  await app.tap('猫咪')
+  await look.arrived
+  await clear(app)
+  return { app, look }
+}
+
 /** The phone looks for its position until the test tells how that ended. */
 function holdPosition({ phone }: App) {
   const here = { latitude: 31.2, longitude: 121.4, name: '家' }
@@ -82,9 +100,7 @@ it('lets a position that comes after its removal count for nothing', async () =>
     await app.wait(3000)
     const position = holdPosition(app)
     await app.swipe('老陈', 0, 200)
-    await app.tap('清除位置')
-    await app.wait(300)
-    await app.tap('清除')
+    await clear(app)
     await app.wait(300)
     const before = app.requests('GET', '/community/nearby-friends').length
     position[end]()
@@ -98,29 +114,19 @@ it('lets a position that comes after its removal count for nothing', async () =>
 it('says that a position is cleared only when others no longer see it', async () => {
   const app = await open()
   await allow(app)
-  const clear = async () => {
-    await app.tap('清除位置')
-    await app.wait(300)
-    await app.tap('清除')
+  const clearAndSee = async () => {
+    await clear(app)
     await app.wait(300)
     return { ...app.seen('清除失败，请稍后重试', '位置信息已清除', GATE), kept: Boolean(kept(app)) }
   }
   app.answer('DELETE /community/nearby-friends/location', () => new Error('offline'))
-  expect(await clear()).toEqual({ '清除失败，请稍后重试': true, 位置信息已清除: false, [GATE]: false, kept: true })
+  expect(await clearAndSee()).toEqual({ '清除失败，请稍后重试': true, 位置信息已清除: false, [GATE]: false, kept: true })
   app.answer('DELETE /community/nearby-friends/location', (_, own) => own())
-  expect(await clear()).toMatchObject({ 位置信息已清除: true, [GATE]: true, kept: false })
+  expect(await clearAndSee()).toMatchObject({ 位置信息已清除: true, [GATE]: true, kept: false })
 })
 
 it('tells nobody the position again while it is being cleared', async () => {
-  const app = await open({ open: '/pages/activity/index' })
-  await app.go('/pages/activity/nearby-friends')
-  await allow(app)
-  const look = app.hold(LIST)
-  await app.tap('猫咪')
-  await look.arrived
-  await app.tap('清除位置')
-  await app.wait(300)
-  await app.tap('清除')
+  const { app, look } = await clearDuringLook()
   const sent = (method: string) => app.requests(method).filter(({ path }) => path.startsWith('/community/nearby-friends')).length
 
   const before = sent('GET')
@@ -138,15 +144,7 @@ it('clears no position that was not there when it was asked to', async () => {
     ['of somebody else', app => app.signInAnew('13800000002')],
   ]
   for (const [whose, change] of meanwhile) {
-    const app = await open({ open: '/pages/activity/index' })
-    await app.go('/pages/activity/nearby-friends')
-    await allow(app)
-    const look = app.hold(LIST)
-    await app.tap('猫咪')
-    await look.arrived
-    await app.tap('清除位置')
-    await app.wait(300)
-    await app.tap('清除')
+    const { app, look } = await clearDuringLook()
     await change(app)
     app.answer(LIST, (_, own) => own())
     await app.tap(GATE)
@@ -165,9 +163,7 @@ it('tells a new position only once the old one is cleared', async () => {
   let deliver = () => {}
   const line = new Promise<void>(resolve => (deliver = resolve))
   app.answer('DELETE /community/nearby-friends/location', (_, own) => line.then(own))
-  await app.tap('清除位置')
-  await app.wait(300)
-  await app.tap('清除')
+  await clear(app)
   await app.back()
   await app.go('/pages/activity/nearby-friends')
   const looks = () => app.requests('GET', '/community/nearby-friends').length

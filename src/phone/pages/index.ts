@@ -2,7 +2,7 @@ export * from './address'
 export { closeUppermost, onBackKey, useBackEnds } from './back-key'
 export { drawn } from './drawn'
 export * from './hooks'
-export { useLateSheet } from './late-sheet'
+export { useLateSheet, whileOnTop } from './late-sheet'
 export { onResized, usePlaceInPage, useScrollPage } from './scroll'
 export {
   canOpen,

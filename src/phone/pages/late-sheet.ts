@@ -23,9 +23,9 @@ export function useLateSheet<Sheet extends Component>(load: () => Promise<{ defa
   }
 }
 
-/** The script of what the phone itself draws, or nothing once the user has gone on from the page that asked for it. */
-export async function whileOnTop<Script>(script: Promise<Script>): Promise<Script | undefined> {
+/** What opens over a page has to come first: nothing once the user has gone on from the page that asked for it. */
+export async function whileOnTop<Needed>(needed: Promise<Needed>): Promise<Needed | undefined> {
   const page = topPage()
-  const loaded = await script
-  return topPage() === page ? loaded : undefined
+  const come = await needed
+  return topPage() === page ? come : undefined
 }

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, reactive, toRaw, watch, type Ref } from 'vue'
 
-import { log, phone, topPage, type ChatMessage } from '@/phone'
+import { log, phone, whileOnTop, type ChatMessage } from '@/phone'
 import { showAppToast } from '@/utils/device/feedback'
 import { fieldsOf } from '@/utils/record'
 
@@ -51,9 +51,8 @@ export function useMessageImages(messages: Readonly<Ref<ChatMessage[]>>) {
     async preview(message: ChatMessage) {
       const shown = images().filter(image => !isExpired(image))
       if (!shown.length) return
-      const page = topPage()
-      const urls = await Promise.all(shown.map(resolve))
-      if (topPage() !== page) return
+      const urls = await whileOnTop(Promise.all(shown.map(resolve)))
+      if (!urls) return
       const current = urls[shown.indexOf(message)]
       const there = urls.filter(Boolean)
       if (!there.length) return void showAppToast({ title: '图片已过期', type: 'error' })

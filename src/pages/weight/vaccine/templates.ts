@@ -4,7 +4,7 @@ import { numberOf } from '@/utils/numbers'
 import { fieldsOf } from '@/utils/record'
 
 import { addDays, daysBetween, formatDateKey, parseDateKey } from '../days'
-import type { HealthCategory, HealthRecord, HealthRecordTemplate } from './records'
+import { compareHealthRecords, type HealthCategory, type HealthRecord, type HealthRecordTemplate } from './records'
 
 const DEFAULT_REMINDER_TIME = '09:00'
 const INTERVALS = ['nextIntervalDays', 'intervalDays', 'next_interval_days', 'interval_days']
@@ -66,15 +66,14 @@ export function hasExistingDose(
 /** A newer record of the same item says already what comes next, and the backend reminds of that alone. */
 export function isOutdated(
   records: readonly HealthRecord[],
-  { category, recordDate, dose = 0 }: HealthEntry,
+  { category, recordDate, dose }: HealthEntry,
   itemName: string,
   template?: HealthRecordTemplate,
 ): boolean {
-  return getTemplateRecords(records, category, template).some(record => {
-    const day = normalizeDateString(record.recordDate)
-    const isNewer = day > recordDate || (day === recordDate && (record.doseNumber ?? 0) > dose)
-    return isNewer && (template || record.itemName === itemName.trim())
-  })
+  return getTemplateRecords(records, category, template).some(
+    record =>
+      (template || record.itemName === itemName.trim()) && compareHealthRecords(record, { ...record, recordDate, doseNumber: dose }) < 0,
+  )
 }
 
 /** How far a pet has come with a plan: the dose that is next, and its day where one is known. */
