@@ -1,5 +1,5 @@
 import { failure } from '../failure'
-import { whileOnTop } from '../pages/late-sheet'
+import { lateScript } from '../pages/late-sheet'
 import type { Images } from '../types'
 import { dropFile, keepFile } from './files'
 
@@ -79,7 +79,7 @@ export const browserImages = (): Images => ({
   },
 
   async preview({ urls, current = 0 }) {
-    const viewer = await whileOnTop(import('./preview'))
+    const viewer = await lateScript(() => import('./preview'))
     viewer?.showPhotos(urls, Math.max(0, typeof current === 'number' ? current : urls.indexOf(current)))
   },
 

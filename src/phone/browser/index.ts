@@ -1,6 +1,6 @@
 import { socketChat } from '../chat/client'
 import { failure, words } from '../failure'
-import { whileOnTop } from '../pages/late-sheet'
+import { lateScript } from '../pages/late-sheet'
 import type { Phone, Pickers } from '../types'
 import { browserDevice } from './device'
 import { browserDialogs } from './dialogs'
@@ -35,11 +35,12 @@ export function browserPhone(wire: Wire = browserWire): Phone {
   }
 }
 
-/** Their wheels come with the first use. */
+const wheels = async () => (await lateScript(() => import('./pickers')))?.pickers
+
 const latePickers: Pickers = {
-  date: async options => (await whileOnTop(import('./pickers')))?.pickers.date(options),
-  time: async options => (await whileOnTop(import('./pickers')))?.pickers.time(options),
-  choice: async options => (await whileOnTop(import('./pickers')))?.pickers.choice(options),
+  date: async options => (await wheels())?.date(options),
+  time: async options => (await wheels())?.time(options),
+  choice: async options => (await wheels())?.choice(options),
 }
 
 /** Most targets put text and address together, so a text that ends with the address loses it. */

@@ -29,3 +29,6 @@ export async function whileOnTop<Needed>(needed: Promise<Needed>): Promise<Neede
   const come = await needed
   return topPage() === page ? come : undefined
 }
+
+/** A script that comes with its first use, under the same rule; when it can't be fetched the user is told, as of a page. */
+export const lateScript = <Script>(load: () => Promise<Script>) => whileOnTop(load().catch((error: unknown) => void tellUnfetched(error)))

@@ -155,6 +155,20 @@ it('tells of a sheet that could not be fetched, and fetches it again when it ope
   expect(open.value).toBe(true)
 })
 
+it('tells of wheels and photos that could not be fetched', async () => {
+  const scripts = ['@/phone/browser/pickers', '@/phone/browser/preview']
+  for (const script of scripts) {
+    vi.doMock(script, () => {
+      throw new Error('the line is cut')
+    })
+  }
+  heard = []
+  const { images, pickers } = phone.phone
+  expect([await pickers.date(), await images.preview({ urls: ['/cat.jpg'] })]).toEqual([undefined, undefined])
+  expect(heard).toEqual(['unfetched /pages/start', 'unfetched /pages/start'])
+  scripts.forEach(script => vi.doUnmock(script))
+})
+
 it('opens a page once however often it is tapped', async () => {
   await Promise.all([phone.navigateTo('/pages/detail?id=1'), phone.navigateTo('/pages/detail?id=1')])
   expect(routes()).toEqual(['pages/start', 'pages/detail'])

@@ -4,6 +4,7 @@ import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { latestRun } from '@/utils/latest'
 import { numberOf } from '@/utils/numbers'
+import { onBackOnline } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
@@ -59,6 +60,8 @@ export function useDietForm(givenPet: number, petChanged: () => void) {
       log.error('获取饮食类别失败', error)
     }
   }
+
+  onBackOnline(fetchCategories)
 
   function applyCategory(value: string, { keepAmount = false } = {}) {
     selected.value = value

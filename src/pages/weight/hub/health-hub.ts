@@ -4,7 +4,7 @@ import { log } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { latestRun } from '@/utils/latest'
-import { onAppEvent } from '@/utils/page/events'
+import { onAppEvent, onBackOnline } from '@/utils/page/events'
 import { apiPath } from '@/utils/paths'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
@@ -131,6 +131,7 @@ export function useHealthHub() {
   onAppEvent('expenseRecordUpdated', reload(cards.expenses))
   onAppEvent('petHealthRecordUpdated', reload(cards.health))
   onAppEvent('recordReminderUpdated', loadReminders)
+  onBackOnline(show)
 
   return { ...pagePet, cards, reminders, show }
 }

@@ -62,3 +62,14 @@ it('shows each pet how it stands, and a failed refresh keeps that', async () => 
   await app.back()
   expect(app.sees('共 1 条记录')).toBe(true)
 })
+
+it('shows what there is once the line is back', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer('GET /pets/*/weights', () => new Error('offline'))
+  await app.go('/pages/weight/index')
+  expect(app.sees('共 54 条记录')).toBe(false)
+  app.answer('GET /pets/*/weights', (_, own) => own())
+  dispatchEvent(new Event('online'))
+  await app.settle()
+  expect(app.sees('共 54 条记录')).toBe(true)
+})

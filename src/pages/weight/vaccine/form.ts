@@ -6,6 +6,7 @@ import { apiClient } from '@/utils/api/client'
 import { showAppActionSheet, showAppModal, showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
+import { onBackOnline } from '@/utils/page/events'
 import { goBack } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
@@ -92,6 +93,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
+  /** The pet's book couldn't be loaded, so the form suggests a first dose whatever the pet has had. */
+  let bookFailed = false
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
   /** The user has tapped what needs the form filled in, and it isn't yet. */
@@ -99,7 +102,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   async function waitForForm() {
     waiting.value = true
-    await (petsFailed ? open() : loading)
+    await (petsFailed || bookFailed ? open() : loading)
     waiting.value = false
   }
 
@@ -125,6 +128,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   }
   const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
+  onBackOnline(() => (petsFailed || bookFailed) && open())
 
   async function applyPet(chosen: PetProfile, { first = false } = {}) {
     if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
@@ -146,6 +150,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   async function fetchData(id: number) {
     const isLatest = loads.begin()
+    bookFailed = false
     try {
       const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true)
       if (!isLatest()) return
@@ -155,6 +160,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       applyTemplate()
       suggested = { dose: undefined, date: '' }
     } catch (error) {
+      if (isLatest()) bookFailed = true
       log.error('加载健康数据失败', error)
     }
   }

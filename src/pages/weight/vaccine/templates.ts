@@ -70,10 +70,11 @@ export function isOutdated(
   itemName: string,
   template?: HealthRecordTemplate,
 ): boolean {
-  return getTemplateRecords(records, category, template).some(
-    record =>
-      (template || record.itemName === itemName.trim()) && compareHealthRecords(record, { ...record, recordDate, doseNumber: dose }) < 0,
-  )
+  return getTemplateRecords(records, category, template).some(record => {
+    const day = normalizeDateString(record.recordDate)
+    const isNewer = compareHealthRecords({ ...record, recordDate: day }, { ...record, recordDate, doseNumber: dose }) < 0
+    return isNewer && (template || record.itemName === itemName.trim())
+  })
 }
 
 /** How far a pet has come with a plan: the dose that is next, and its day where one is known. */

@@ -9,6 +9,7 @@ import {
   computeTemplateMeta,
   getTemplateRecords,
   hasExistingDose,
+  isOutdated,
   reminderAdvanceDays,
   reminderPreview,
   reminderTime,
@@ -140,6 +141,18 @@ it('waits with the first step until the book of the pet has filled it in', async
   expect(app.sees('提醒设置')).toBe(true)
 })
 
+it('reads the book of the pet again before it goes on without it', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer('GET /pets/*/health-records', () => new Error('offline'))
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '猫三联疫苗')
+  app.answer('GET /pets/*/health-records', (_, own) => own())
+  await app.tap('下一步')
+  expect(app.seen('系统建议：5 针', '提醒设置')).toEqual({ '系统建议：5 针': true, 提醒设置: false })
+  await app.tap('下一步')
+  expect(app.sees('提醒设置')).toBe(true)
+})
+
 it('keeps the day that was picked while the book was on its way', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const book = app.hold('GET /pets/*/health-records')
@@ -191,6 +204,24 @@ it('records a vaccination in three steps', async () => {
   await app.tap('我知道了')
   await app.wait(400)
   expect([app.route(), app.sees('全部宠物 · 共 9 条记录')]).toEqual(['pages/weight/vaccine/index', true])
+})
+
+it('knows a newer record of an item by its day, however the backend writes it', () => {
+  const entry: HealthEntry = {
+    category: 'vaccine',
+    recordDate: '2025-04-01',
+    dose: 1,
+    reminderEnabled: true,
+    interval: '',
+    manualNextDue: '',
+  }
+  const days = ['2026-03-10', '2026-03-10 08:00:00', '2025-04-01T04:00:00Z', '2025-03-10 08:00:00']
+  expect(days.map(recordDate => isOutdated([record({ doseNumber: 2, recordDate, itemKey: '' })], entry, '狂犬疫苗'))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
 })
 
 it('promises no reminder for a record that a newer one outdates', async () => {
