@@ -50,6 +50,30 @@ it('leaves a line that no longer answers, and fetches over a new one what came m
   expect(texts()).toEqual(['are you there?'])
 })
 
+it('finds out by itself that a line leads nowhere, and at once when the phone has slept', async () => {
+  const visible = vi.spyOn(document, 'visibilityState', 'get')
+  const show = (state: DocumentVisibilityState) => {
+    visible.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  const { wire, texts } = await phoneOfCat()
+  wire.dead = true
+  await writeToCat('are you awake?')
+  await vi.advanceTimersByTimeAsync(45_000)
+  wire.dead = false
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(texts()).toContain('are you awake?')
+
+  show('hidden')
+  wire.dead = true
+  await writeToCat('good morning')
+  vi.setSystemTime(Date.now() + 8 * 3_600_000)
+  wire.dead = false
+  show('visible')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(texts()).toContain('good morning')
+})
+
 it('misses nothing when it signs in once more', async () => {
   const { wire, login, texts } = await phoneOfCat()
   wire.dead = true

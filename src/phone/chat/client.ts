@@ -218,10 +218,18 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     start(given: ChatHooks, at: string) {
       hooks = given
       address = at
-      const beat = () => (state.heartbeat += 1)
-      setInterval(beat, HEARTBEAT)
-      // A phone that slept has counted no time.
-      document.addEventListener('visibilitychange', beat)
+      setInterval(() => {
+        state.heartbeat += 1
+        // A line that only looks open closes when no answer comes.
+        if (connection && token) void fetchNews(seq)
+      }, HEARTBEAT)
+      let left = 0
+      document.addEventListener('visibilitychange', () => {
+        // A phone that slept has counted no time, and its line may lead nowhere.
+        state.heartbeat += 1
+        if (document.visibilityState === 'hidden') left = now()
+        else if (now() - left > HEARTBEAT) connection?.close()
+      })
       network.onChange(type => {
         offline = type === 'none'
         // Some browsers leave a socket open that leads nowhere.
