@@ -74,6 +74,17 @@ test('two accounts share a phone, and one of them signs out', async ({ page }) =
   await expect(top(page, 'pages/index/index')).toContainText('登录后同步服务与提醒')
 })
 
+test('two tabs are two phones, also after a reload', async ({ context }) => {
+  const tabs = [await context.newPage(), await context.newPage()]
+  const people = ['林间有只猫', '阿泽医生']
+  await signIn(tabs[0]!, '13800000004')
+  await signIn(tabs[1]!, '13800000007')
+  for (const [index, tab] of tabs.entries()) {
+    await tab.reload()
+    await expect(top(tab, 'pages/index/index')).toContainText(people[index]!)
+  }
+})
+
 test('a first password, a sign-in with it, and a farewell', async ({ page }) => {
   const phone = await signUp(page)
   await openPage(page, '/pages/setting/account-security')

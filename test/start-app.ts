@@ -121,7 +121,7 @@ export async function startApp(start: Start = {}, world?: World) {
   }
   const forgetListeners = [window, document].map(recordListeners)
   const shelf = world?.shelf ?? modules.keyStore.memoryShelf()
-  const phone = model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, wire, shelf)
+  const phone = model === 'web' ? modules.browser.browserPhone(wire) : modules.simulated.simulatedPhone(model, { wire, shelf })
   if (phone.secureStorage) phone.secureStorage = watchedStorage(phone.secureStorage, watched)
   modules.phone.usePhone(phone)
 

@@ -35,14 +35,15 @@ export async function startPhone(androidPrivacy?: PrivacyPrompt) {
     .catch((error: unknown) => log.warn('rows can’t be dragged by mouse', error))
   takeCaretAlong()
   if (import.meta.env.MODE !== 'production') {
-    const { askForPrivacyConsent, isModel, localWebPages, simulatedPhone } = await import('./simulated')
+    const { askForPrivacyConsent, isModel, localWebPages, simulatedPhone, takePhone } = await import('./simulated')
     if (name === 'web') {
       const web = browserPhone()
       return usePhone({ ...web, webPages: localWebPages(web) })
     }
     const model = isModel(name) ? name : 'android'
-    usePhone(simulatedPhone(model))
-    if (androidPrivacy && model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy)
+    const unit = await takePhone(model)
+    usePhone(simulatedPhone(model, { unit }))
+    if (androidPrivacy && model === 'android' && !location.hash) await askForPrivacyConsent(androidPrivacy, unit)
   } else {
     usePhone(browserPhone())
   }

@@ -18,15 +18,23 @@ import { withTextMessages } from './text-messages'
 
 export { isModel } from './models'
 export { askForPrivacyConsent } from './privacy'
+export { takePhone } from './unit'
 
 const APP_VERSION = '6.1.0'
 
+interface Parts {
+  wire?: Wire
+  shelf?: KeyShelf
+  /** Tells phones of one model apart. */
+  unit?: string
+}
+
 /** A browser that poses as a phone: it stands in for what a browser lacks. */
-export function simulatedPhone(name: ModelName, wire: Wire = browserWire, shelf: KeyShelf = databaseShelf(name)): Phone {
+export function simulatedPhone(name: ModelName, { wire = browserWire, unit = name, shelf = databaseShelf(unit) }: Parts = {}): Phone {
   const model = models[name]
   const phone = browserPhone(withTextMessages(wire))
-  const storage = browserStorage(`${name}:`)
-  const system = browserStorage(`${name}-system:`)
+  const storage = browserStorage(`${unit}:`)
+  const system = browserStorage(`${unit}-system:`)
   const runtime = simulatedRuntime(system, phone.dialogs, APP_VERSION)
   const device = () => ({ ...model.device, deviceId: runtime.deviceId(), deviceOrientation: 'portrait' })
   const window = () => windowInfo(model)

@@ -8,8 +8,8 @@ import type { PrivacyPrompt, PrivacyQuestion } from '../types'
 const AGREED = 'privacy-agreed'
 
 /** Asks until the user agrees; whoever refuses leaves the app, and is asked again when opening it. */
-export async function askForPrivacyConsent({ version, questions }: PrivacyPrompt) {
-  const storage = browserStorage('android-system:')
+export async function askForPrivacyConsent({ version, questions }: PrivacyPrompt, unit: string) {
+  const storage = browserStorage(`${unit}-system:`)
   if (storage.get(AGREED) === version) return
   while (!(await agreesToOne(questions))) await openedFromHomeScreen()
   storage.set(AGREED, version)
