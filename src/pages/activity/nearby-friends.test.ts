@@ -156,14 +156,24 @@ it('clears no position that was not there when it was asked to', async () => {
   }
 })
 
-it('tells a new position only once the old one is cleared', async () => {
-  const app = await open({ open: '/pages/activity/index' })
-  await app.go('/pages/activity/nearby-friends')
-  await allow(app)
+it.each(['first', 'second'])('tells a new position only once the old one is cleared, by the %s request', async slow => {
+  const CLEAR = 'DELETE /community/nearby-friends/location'
   let deliver = () => {}
   const line = new Promise<void>(resolve => (deliver = resolve))
-  app.answer('DELETE /community/nearby-friends/location', (_, own) => line.then(own))
-  await clear(app)
+  let app: App
+  if (slow === 'first') {
+    app = await open({ open: '/pages/activity/index' })
+    await app.go('/pages/activity/nearby-friends')
+    await allow(app)
+    app.answer(CLEAR, (_, own) => line.then(own))
+    await clear(app)
+  } else {
+    const during = await clearDuringLook()
+    app = during.app
+    app.answer(CLEAR, (_, own) => line.then(own))
+    during.look.release()
+    app.answer(LIST, (_, own) => own())
+  }
   await app.back()
   await app.go('/pages/activity/nearby-friends')
   const looks = () => app.requests('GET', '/community/nearby-friends').length

@@ -150,11 +150,13 @@ export function useNearbyLocation(showFriends: () => Promise<unknown>) {
   /** No taps meanwhile: every look at the list tells the backend again where the user is. */
   const { run: forgetPosition } = useSubmit(
     async (isWanted: () => boolean) => {
-      const clear = () => apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true, repeatable: true })
+      const clear = () => {
+        const cleared = apiClient.del('/community/nearby-friends/location', {}, false, { silentError: true, repeatable: true })
+        forgotten = cleared.catch(() => {})
+        return cleared
+      }
       const looked = looksDone()
-      const cleared = clear()
-      forgotten = cleared.catch(() => {})
-      await cleared
+      await clear()
       // What was under way may have told it again.
       if ((await looked).length && isWanted()) await clear()
     },
