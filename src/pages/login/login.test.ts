@@ -225,6 +225,14 @@ it('asks a guest once after a reload, whatever lies below', async () => {
     routes.push(app.route())
   }
   expect(routes).toEqual(['pages/login/index', 'pages/mall/index', 'pages/index/index'])
+
+  // The sign-in was opened by the shop, which needs no user itself.
+  const shop = await startApp()
+  await shop.modules.stack.reLaunch('/pages/mall/index', ['/pages/index/index', '/pages/address/index'])
+  await shop.go('/pages/login/index')
+  await shop.back()
+  await shop.back()
+  expect(shop.route()).toBe('pages/index/index')
 })
 
 it('shows a page that waits below the sign-in to nobody else', async () => {

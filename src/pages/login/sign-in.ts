@@ -3,7 +3,7 @@ import { computed, ref } from 'vue'
 import { navigateBack, onLoad, onUnload, openPages, switchTab } from '@/phone'
 import type { LoginSessionGrant } from '@/utils/api/session'
 import type { LoadingOptions } from '@/utils/device/feedback'
-import { isSignInPage } from '@/utils/page/sign-in'
+import { isSignInPage, noteAsked } from '@/utils/page/sign-in'
 import { useSubmit } from '@/utils/page/submit'
 import { safeDecode, withQuery } from '@/utils/paths'
 import { completeLogin } from '@/utils/user/account-switch'
@@ -23,6 +23,7 @@ interface SignIn {
 
 /** What both ways to sign in share: who asked for the sign-in, and where it leads. */
 export function useSignIn({ loginMethod, loginHint }: Way) {
+  noteAsked()
   const asked = ref<{ returnMode?: string; targetUserId?: string; accountHint?: string }>({})
   const forAccountSwitch = computed(() => asked.value.returnMode === 'account-switch')
   const accountHint = computed(() => (forAccountSwitch.value ? asked.value.accountHint : undefined))

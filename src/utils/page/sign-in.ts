@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 
-import { livingPages, navigateTo, onShow, topPage, usePage } from '@/phone'
+import { navigateTo, onShow, topPage, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { showAppToast } from '@/utils/device/feedback'
 
@@ -23,6 +23,7 @@ interface Options {
 
 /** A guest is asked to sign in once, not again by the pages below that open anew after a reload. */
 let askedGuest = false
+export const noteAsked = () => void (askedGuest = true)
 
 /**
  * For a page that shows only what belongs to its user: `requireSignIn(reload)` in place of `onShow(reload)`, or with
@@ -31,19 +32,19 @@ let askedGuest = false
  */
 export function requireSignIn(run: () => unknown = () => {}, { once = false, onGuest = openSignIn }: Options = {}) {
   const page = usePage()
-  let seen = page.reopened && (askedGuest || livingPages().some(({ route }) => isSignInPage(route)))
+  let seen = page.reopened && askedGuest
   let stays = false
   let ran = false
 
   function enter() {
     const again = seen
     seen = true
-    askedGuest = !useAuthStore().userInfo
-    if (askedGuest) {
+    if (!useAuthStore().userInfo) {
       if (!again) onGuest()
       else if (!stays) void goBack()
       return
     }
+    askedGuest = false
     stays = page.flags.form === true
     if (once && ran) return
     ran = true
