@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 
+import { fullAddress } from '../full-address'
 import { couponDiscount, type UserCoupon } from './coupon'
 import { normalizeOrderData } from './draft'
 
@@ -33,4 +34,12 @@ it('takes off what a coupon promises', () => {
     [{ id: 6, type: 'discount', discount: 12 }, 0],
   ]
   expect(coupons.map(([coupon]) => couponDiscount(coupon, 10_000))).toEqual(coupons.map(([, off]) => off))
+})
+
+it('names a city that is its own province once', () => {
+  const places = [
+    { province: '上海市', city: '上海市', district: '徐汇区', detail: '1号' },
+    { province: '浙江省', city: '宁波市', district: '江北区' },
+  ]
+  expect([...places.map(place => fullAddress(place)), fullAddress()]).toEqual(['上海市徐汇区1号', '浙江省宁波市江北区', ''])
 })
