@@ -13,6 +13,7 @@ function draw(...names: string[]) {
 const [refuse, next, remove, waiting] = draw('拒绝', '拒绝', '删除', '提交订单') as [Element, Element, Element, HTMLButtonElement]
 const [back, step] = draw('返回', '下一步')
 const [backElsewhere, nextStep] = draw('返回', '下一步')
+const field = document.body.appendChild(document.createElement('input'))
 const shade = document.body.appendChild(document.createElement('div'))
 
 /** What lies at the place of the taps, uppermost first. */
@@ -42,6 +43,7 @@ it.each([
   { what: 'the next page’s arrow back', from: back!, to: backElsewhere!, after: 350, counts: true },
   { what: 'the same at a double tap', from: back!, to: backElsewhere!, after: 200, counts: false },
   { what: 'the next step', from: step!, to: nextStep!, after: 350, counts: true },
+  { what: 'a field for a text', from: refuse, to: field, after: 350, counts: true },
   { what: 'the keyboard', from: refuse, to: remove, after: 100, detail: 0, counts: true },
 ])('a second tap meets $what: $counts', ({ from, below, late = 0, to, after, meanwhile, detail, counts }) => {
   const tap = startTapping()

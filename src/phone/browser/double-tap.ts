@@ -13,8 +13,8 @@ const NEAR = 48
 const AROUND = [-32, 0, 32]
 
 const CONTROLS = 'button, a, label, input, textarea, [role], article'
-/** Like "下一步", they only turn pages, and the next tap turns back. */
-const TURNS = '[role="tab"], .chip, [aria-label="返回"]'
+/** Like "下一步", they do nothing that the next tap can't take back: they turn pages, or wait for a text. */
+const HARMLESS = 'input, textarea, [role="tab"], .chip, [aria-label="返回"]'
 
 interface Tap {
   x: number
@@ -51,8 +51,8 @@ function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
 
 function isUnseen(control: Element, at: number, first: Tap): boolean {
   if (first.came === undefined || first.seen.has(control)) return false
-  const onlyTurns = first.control.matches(TURNS) || control.matches(TURNS) || control.textContent?.trim() === '下一步'
-  if (onlyTurns) return at - first.at < DOUBLE
+  const isHarmless = first.control.matches(HARMLESS) || control.matches(HARMLESS) || control.textContent?.trim() === '下一步'
+  if (isHarmless) return at - first.at < DOUBLE
   // A sheet that closes shows what the user knows.
   const since = first.below.has(control) ? first.at : first.came
   return at - since < (at - first.again < UNSEEN ? SURELY_SEEN : UNSEEN)
