@@ -9,13 +9,13 @@ export async function takePhone(name: string): Promise<string> {
   if (!('locks' in navigator)) return name
   const remembered = `phone-of-tab:${name}`
   let unit = sessionStorage.getItem(remembered) ?? name
-  for (let number = 2; !(await isFree(unit)); number += 1) unit = `${name}-${number}`
+  for (let number = 2; !(await take(unit)); number += 1) unit = `${name}-${number}`
   sessionStorage.setItem(remembered, unit)
   return unit
 }
 
-/** Keeps it from then on, until the tab is closed. */
-const isFree = (unit: string) =>
+/** True when it was free; the tab keeps it until it is closed. */
+const take = (unit: string) =>
   new Promise<boolean>(resolve => {
     const hold = () => {
       resolve(true)
