@@ -93,8 +93,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
-  /** The pet's book couldn't be loaded, so the form suggests a first dose whatever the pet has had. */
-  let bookFailed = false
+  /** The pet's book couldn't be loaded, so the form knows of no dose to suggest. */
+  const bookFailed = ref(false)
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
   /** The user has tapped what needs the form filled in, and it isn't yet. */
@@ -102,7 +102,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   async function waitForForm() {
     waiting.value = true
-    await (petsFailed || bookFailed ? open() : loading)
+    await (petsFailed || bookFailed.value ? open() : loading)
     waiting.value = false
   }
 
@@ -128,7 +128,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   }
   const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
-  onBackOnline(() => (petsFailed || bookFailed) && open())
+  onBackOnline(() => step.value === 1 && (petsFailed || bookFailed.value) && open())
 
   async function applyPet(chosen: PetProfile, { first = false } = {}) {
     if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
@@ -143,14 +143,13 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       Object.assign(draft, { itemName: '', dose: '', interval: '', manualNextDue: '', reminderEnabled: true })
       Object.assign(entered, { dose: false, itemName: false, date: false, interval: false })
     }
-    if (isVaccine) draft.dose ||= '1'
     await fetchData(chosen.id)
     if (!first && petId.value === chosen.id) inform(`已切换到${petName(chosen)}`)
   }
 
   async function fetchData(id: number) {
     const isLatest = loads.begin()
-    bookFailed = false
+    bookFailed.value = false
     try {
       const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true)
       if (!isLatest()) return
@@ -160,7 +159,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       applyTemplate()
       suggested = { dose: undefined, date: '' }
     } catch (error) {
-      if (isLatest()) bookFailed = true
+      if (isLatest()) bookFailed.value = true
       log.error('加载健康数据失败', error)
     }
   }
@@ -304,8 +303,9 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   async function next() {
     const seen = filledIn()
     await waitForForm()
+    if (petsFailed) return
     // What has changed since the tap has yet to be seen.
-    if (petsFailed || filledIn() !== seen) return
+    if (filledIn() !== seen) return void (step.value = 1)
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()
@@ -328,6 +328,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     saving,
     saved,
     waiting,
+    bookFailed,
     applyPet: (chosen: PetProfile) => (loading = applyPet(chosen)),
     pickTemplate,
     pickRecordDate,
