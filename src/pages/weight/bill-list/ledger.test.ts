@@ -164,6 +164,18 @@ it('calls the day of a bill today only as long as it is', async () => {
   expect(day()).toBe('今天 · 3月11日')
 })
 
+it('leads on to the bills also somebody who tapped something else meanwhile', async () => {
+  const app = await startApp({ open: '/pages/mall/index' })
+  await Promise.all([app.go('/pages/weight/bill-record'), app.go('/pages/mall/cart')])
+  // The bills ask a guest to sign in too.
+  const routes = []
+  for (let step = 0; step < 2; step += 1) {
+    await app.back()
+    routes.push(app.route())
+  }
+  expect(routes).toEqual(['pages/login/index', 'pages/mall/index'])
+})
+
 it('shows a bill whose answer was lost once its user gives up', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-record' })
   app.answer('POST /pets/*/expenses', (_, own) => own().then(() => new Error('the line breaks')))
