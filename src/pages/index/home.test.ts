@@ -112,6 +112,15 @@ describe('the feed', () => {
     expect({ route: app.route(), shown: shown() }).toEqual({ route: 'pages/index/index', shown: [2] })
   })
 
+  it('says of a post that its page has shown approved no longer that it waits for its review', async () => {
+    const app = await open({ posts: [{ ...post(1), audit_status: 'pending' }] })
+    expect(app.sees('审核中')).toBe(true)
+    app.answer('GET /community/posts/*', () => ({ post: { ...post(1), audit_status: 'approved' } }))
+    await app.tap('第 1 条', 'article')
+    await app.back()
+    expect(app.seen('第 1 条', '审核中')).toEqual({ '第 1 条': true, 审核中: false })
+  })
+
   it('says how old a post is by now', async () => {
     const app = await open({ posts: [{ ...post(1), create_time: '2026-03-10T09:58:00' }] })
     expect(app.sees('2 分钟前')).toBe(true)

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 
 import { usePollVotes } from '@/components/community/poll-votes'
 import { usePostMenu } from '@/components/community/post-menu'
@@ -7,7 +7,7 @@ import { useAuthStore } from '@/stores/auth'
 import { isCommunityJoined, isDefaultCommunity, useCommunityStore } from '@/stores/community'
 import { apiClient } from '@/utils/api/client'
 import { readPost, type CommunityPost, type PostCommunity } from '@/utils/community/post'
-import { followPostChanges, onPostDeleted, tellPostDeleted } from '@/utils/community/post-changes'
+import { followPostChanges, onPostDeleted, tellPostChange, tellPostDeleted } from '@/utils/community/post-changes'
 import { emitDiaryPublished } from '@/utils/community/published'
 import { useReactions } from '@/utils/community/reactions'
 import { showAppToast } from '@/utils/device/feedback'
@@ -63,6 +63,8 @@ export function usePostDetail(postId: string) {
   onRelationChange(({ is_blocked }) => is_blocked !== undefined && post.value && loadPostDetail({ quiet: true }))
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
+  // A list that was loaded before its review doesn't know how that went.
+  watch(post, read => read && tellPostChange({ id: read.id, audit_status: read.audit_status }))
 
   onPostDeleted(id => {
     if (id !== post.value?.id) return
