@@ -108,9 +108,17 @@ it('reminds only of what follows the newest record, and in time of what is due t
   await deleteNewest()
   expect(await reminders()).toEqual(['active'])
 
+  const latest = async () => {
+    const { data } = await call<{ list: { id: number; title: string; nextTriggerAt?: string }[] }>('艾米', 'GET', '/record-reminders')
+    return data.list.findLast(({ title }) => title.startsWith('豆包的验血'))!
+  }
+  await call('艾米', 'PATCH', `/record-reminders/${(await latest()).id}/completion`, { isCompleted: true })
+  await add(5)
+  await deleteNewest()
+  expect(await reminders(), 'its user had ticked it off').toEqual(['completed'])
+
   await add(0, '00:00')
-  const { data } = await call<{ list: { title: string; nextTriggerAt?: string }[] }>('艾米', 'GET', '/record-reminders')
-  const next = new Date(data.list.findLast(({ title }) => title.startsWith('豆包的验血'))!.nextTriggerAt!).getTime()
+  const next = new Date((await latest()).nextTriggerAt!).getTime()
   expect(next - Date.now()).toBeLessThanOrEqual(60_000)
 })
 

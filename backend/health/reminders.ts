@@ -23,6 +23,8 @@ import { newId, petNamed } from './owners'
 
 interface Reminder extends Omit<RecordReminder, 'nextTriggerAt'> {
   ownerId: number
+  /** By its user. */
+  tickedOff?: boolean
 }
 
 const COLORS = ['orange', 'blue', 'teal', 'purple', 'pink', 'yellow', 'gray']
@@ -173,7 +175,7 @@ export function remindOfHealth(
 /** Once the dose or visit that it was for has been recorded; not any more when that record is deleted. */
 export function completeReminder(id: number | undefined, isCompleted = true) {
   const reminder = reminders.find(one => one.id === id)
-  if (reminder) reminder.isCompleted = isCompleted
+  if (reminder && !reminder.tickedOff) reminder.isCompleted = isCompleted
 }
 
 export function reminderStatusOf(id: number | undefined): 'active' | 'paused' | 'completed' | undefined {
@@ -220,7 +222,7 @@ recordReminders.put('/record-reminders/:id', signedIn, async call => {
 
 recordReminders.patch('/record-reminders/:id/completion', signedIn, async call => {
   const reminder = reminderOf(call)
-  reminder.isCompleted = (await bodyOf(call)).isCompleted === true
+  reminder.isCompleted = reminder.tickedOff = (await bodyOf(call)).isCompleted === true
   return ok<RecordReminder>(call, recordOf(reminder))
 })
 
