@@ -11,8 +11,10 @@ function draw(...names: string[]) {
   return [...page.children] as HTMLButtonElement[]
 }
 const [refuse, next, remove, waiting] = draw('拒绝', '拒绝', '删除', '提交订单') as [Element, Element, Element, HTMLButtonElement]
-const [back, step] = draw('返回', '下一步')
-const [backElsewhere, nextStep] = draw('返回', '下一步')
+const [back, backElsewhere] = draw('返回', '返回')
+const [removeFirst] = draw('删除步骤 1')
+for (const one of [back, backElsewhere]) one!.dataset.again = 'soon'
+removeFirst!.dataset.again = 'later'
 const field = document.body.appendChild(document.createElement('input'))
 const shade = document.body.appendChild(document.createElement('div'))
 
@@ -42,7 +44,8 @@ it.each([
   { what: 'what a scroll has brought', from: refuse, to: next, after: 400, meanwhile: 'pointercancel', counts: true },
   { what: 'the next page’s arrow back', from: back!, to: backElsewhere!, after: 350, counts: true },
   { what: 'the same at a double tap', from: back!, to: backElsewhere!, after: 200, counts: false },
-  { what: 'the next step', from: step!, to: nextStep!, after: 350, counts: true },
+  { what: 'the next row, whose button is the same', from: removeFirst!, to: removeFirst!, after: 600, counts: false },
+  { what: 'the same after a look', from: removeFirst!, to: removeFirst!, after: 700, counts: true },
   { what: 'a field for a text', from: refuse, to: field, after: 350, counts: true },
   { what: 'the keyboard', from: refuse, to: remove, after: 100, detail: 0, counts: true },
 ])('a second tap meets $what: $counts', ({ from, below, late = 0, to, after, meanwhile, detail, counts }) => {

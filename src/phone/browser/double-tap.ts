@@ -13,8 +13,10 @@ const NEAR = 48
 const AROUND = [-32, 0, 32]
 
 const CONTROLS = 'button, a, label, input, textarea, [role], article'
-/** Like "下一步", they do nothing that the next tap can't take back: they turn pages, or wait for a text. */
-const HARMLESS = 'input, textarea, [role="tab"], .chip, [aria-label="返回"]'
+/** They do nothing that the next tap can't take back: they turn pages, or wait for a text. */
+const HARMLESS = 'input, textarea, [role="tab"], [data-again="soon"]'
+/** Each tap does it to something else, although the button stays. */
+const RENEWED = '[data-again="later"]'
 
 interface Tap {
   x: number
@@ -50,11 +52,11 @@ function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
 }
 
 function isUnseen(control: Element, at: number, first: Tap): boolean {
-  if (first.came === undefined || first.seen.has(control)) return false
-  const isHarmless = first.control.matches(HARMLESS) || control.matches(HARMLESS) || control.textContent?.trim() === '下一步'
-  if (isHarmless) return at - first.at < DOUBLE
+  const isRenewed = control === first.control && control.matches(RENEWED)
+  if (!isRenewed && (first.came === undefined || first.seen.has(control))) return false
+  if (first.control.matches(HARMLESS) || control.matches(HARMLESS)) return at - first.at < DOUBLE
   // A sheet that closes shows what the user knows.
-  const since = first.below.has(control) ? first.at : first.came
+  const since = first.below.has(control) ? first.at : (first.came ?? first.at)
   return at - since < (at - first.again < UNSEEN ? SURELY_SEEN : UNSEEN)
 }
 

@@ -148,7 +148,7 @@ export function useApplyForm(postId: number) {
     next: computed(() => {
       if (step.value === STEPS.pet) return { text: '确认，继续申请', enabled: post.value !== undefined }
       if (step.value === STEPS.questions)
-        return { text: '下一步', enabled: !questions.value.some(question => isMissing(question, answers.value)) }
+        return { text: '下一步', again: 'soon', enabled: !questions.value.some(question => isMissing(question, answers.value)) }
       if (step.value === STEPS.verification) return { text: assurance.value.ctaText || '去完成实名核验', enabled: true }
       return { text: needsVerification.value ? '下一步' : '提交领养申请', enabled: !place.missing.value }
     }),

@@ -160,7 +160,7 @@ export function usePublishForm(postId: number) {
     next: computed(() => {
       if (isEdit) return { text: saving.value ? '正在保存…' : '保存修改', enabled: isComplete.value }
       if (step.value === LAST_STEP) return { text: saving.value ? '正在发布…' : '免费发布', enabled: isComplete.value }
-      return { text: '下一步', enabled: step.value === 1 ? hasPhotos.value : isComplete.value }
+      return { text: '下一步', again: 'soon', enabled: step.value === 1 ? hasPhotos.value : isComplete.value }
     }),
     goOn: () => (isEdit || step.value === LAST_STEP ? save() : goTo(step.value + 1)),
   }
