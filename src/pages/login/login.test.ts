@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 import { refusal, startApp } from '../../../test/start-app'
 import { normalizePhoneInput } from './phone-number'
@@ -133,6 +133,47 @@ it('asks for the puzzle until it is solved, then sends the code', async () => {
   expect(app.text()).toContain('60s后重发')
 })
 
+it('offers another puzzle where one didn’t load or can’t be solved', async () => {
+  const app = await startApp({
+    open: SMS_PAGE,
+    answers: {
+      'POST /user/login/sms/send': () => refusal(400, 'CAPTCHA_INVALID'),
+      'POST /captcha/generate': () => new Error('offline'),
+      'POST /captcha/verify': () => refusal(400, 'CAPTCHA_FAILED', '', { attemptsLeft: 2 }),
+    },
+  })
+  await askForCode(app)
+  app.answer('POST /captcha/generate', () => puzzle)
+  await app.tap('加载失败，点击重试')
+  await slide(app, 100)
+  app.answer('POST /captcha/generate', () => ({ ...puzzle, captchaId: 'p2' }))
+  await app.tap('换一张拼图')
+  await slide(app, 100)
+  expect(app.requests('POST', '/captcha/verify').map(({ body }) => body)).toMatchObject([{ captchaId: 'p1' }, { captchaId: 'p2' }])
+})
+
+it('sends another code once the wait is over, and asks nobody who has ticked the agreement', async () => {
+  const app = await startApp({ open: SMS_PAGE })
+  for (const [name, type] of [
+    ['《隐私政策》', 'privacy'],
+    ['《用户服务协议》', 'service'],
+  ] as const) {
+    await app.tap(name)
+    expect(app.modules.phone.topPage()).toMatchObject({ route: 'pages/doc/webview', query: { type } })
+    await app.back()
+  }
+  await app.tap('我已阅读并同意')
+  await app.type('请输入手机号', '13800000001')
+  await app.tap('继续')
+  await app.type('验证码', '1234')
+  // The phone sleeps, and its timers with it.
+  vi.setSystemTime(Date.now() + 59_000)
+  await app.wait(1000)
+  await app.tap('重新获取')
+  expect(app.requests('POST', '/user/login/sms/send').map(({ body }) => body)).toEqual(Array(2).fill({ phone: '13800000001' }))
+  expect([app.sees('60s后重发'), (app.find('验证码', 'input') as HTMLInputElement).value]).toEqual([true, ''])
+})
+
 it.each([
   ['60s后重发', '✓验证码已发送', () => ({})],
   ['45s后重发', '✓验证码已发送', () => ({ waitInterval: 45.7 })],
@@ -154,6 +195,24 @@ it('goes from one way to sign in to the other for the same account', async () =>
   expect((app.find('请输入账号ID或手机号', 'input') as HTMLInputElement).value).toBe('2')
   await app.tap('手机登录')
   expect({ route: app.route(), '138****0002': app.sees('138****0002') }).toEqual({ route: 'pages/login/index', '138****0002': true })
+})
+
+it('adds an account from the list of accounts, and comes back to it with both', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  await app.go('/pages/setting/index')
+  await app.tap('切换账号')
+  await app.wait(400)
+  await app.tap('添加其他账号')
+  await app.wait(400)
+  await app.tap('使用账号密码登录')
+  await app.type('请输入账号ID或手机号', '13800000002')
+  await app.type('请输入密码', 'pawlyra123')
+  await app.tap('登录', 'button')
+  await app.wait(1500)
+  expect(app.text()).toMatch(/老陈138\*{4}0002上次使用账号密码登录当前使用.*艾米/)
+  await app.tap('切换', 'button')
+  await app.wait(1500)
+  expect([app.route(), (await store()).userInfo?.nickname]).toEqual(['pages/index/index', '艾米'])
 })
 
 it('signs in once by password, however often it is tapped, and leaves both sign-in pages', async () => {
@@ -190,6 +249,14 @@ it('signs in once by password, however often it is tapped, and leaves both sign-
     { body: { identifier: '13800000001', password: 'pawlyra123' } },
   ])
   expect([app.route(), (await store()).userInfo?.nickname]).toEqual(['pages/doc/webview', '艾米'])
+})
+
+it('sends a password as it was typed', async () => {
+  const app = await startApp({ open: '/pages/login/account' })
+  await app.type('请输入账号ID或手机号', ' 1 ')
+  await app.type('请输入密码', ' my cat ')
+  await app.tap('登录', 'button')
+  expect(app.requests('POST', '/user/login/password').map(({ body }) => body)).toEqual([{ identifier: '1', password: ' my cat ' }])
 })
 
 it('leads to the page of a closed account without another word', async () => {

@@ -82,3 +82,25 @@ it('keeps nothing of a pick that fails when photos are stored at once', async ()
   await pick('b', 'c')
   expect({ shown: shown(), text: text() }).toEqual({ shown: ['a'], text: expect.stringContaining('上传失败') })
 })
+
+it('stores also a photo that arrives while its form is saved', async () => {
+  const { add, uploadAll, urls } = await open()
+  let arrive = () => {}
+  choose.mockImplementationOnce(options => {
+    options.onChosen?.()
+    return new Promise(resolve => (arrive = () => resolve({ tempFilePaths: ['a'] })))
+  })
+  void add()
+  const saving = uploadAll()
+  arrive()
+  expect({ failures: await saving, urls: urls.value }).toEqual({ failures: 0, urls: ['/uploads/a'] })
+})
+
+it('keeps the photos that the end of a session has stopped until its user is back', async () => {
+  const { pick, upload, uploadAll, urls, shown, text } = await open({ atOnce: true })
+  upload.mockRejectedValueOnce({ code: 'SESSION_CHANGED' })
+  await pick('a', 'b')
+  expect({ shown: shown(), text: text() }).toEqual({ shown: ['a', 'b'], text: '' })
+  await uploadAll()
+  expect(urls.value).toEqual(['/uploads/a', '/uploads/b'])
+})

@@ -82,6 +82,14 @@ it.each(['android', 'ios', 'harmony', 'miniprogram'] as const)('comes back signe
   expect(app.requests('POST').filter(({ path }) => /refresh|bootstrap/.test(path))).toHaveLength(1)
 })
 
+it('leaves no token of an older version readable on the phone', async () => {
+  const first = await startApp()
+  const keys = ['pet:access_token', 'pet:refresh_token']
+  for (const key of keys) first.phone.storage.set(key, 'old-secret')
+  const { phone } = await first.restart()
+  expect(keys.map(phone.storage.get)).toEqual([undefined, undefined])
+})
+
 it('stays signed out after a restart, also when the key store could not be emptied', async () => {
   const first = await startApp()
   await signIn()

@@ -39,10 +39,11 @@ it('sends a file to the backend as the signed-in user, and tells how far it is',
   expect(app.requests('POST', '/upload/review-image')[0]!.header.get('x-client-platform')).toBe('android')
 })
 
-it('hands no picture to whoever has signed in while it was stored', async () => {
+it.each(['/uploads', '/upload/review-image'])('hands no picture to whoever has signed in while it went to %s', async url => {
   const app = await open('艾米')
-  const storage = app.hold('POST /uploads')
-  const stored = message(app.uploads.uploadPetImage(app.photo()))
+  const storage = app.hold(`POST ${url}`)
+  const { uploadPetImage, uploadFileToServer } = app.uploads
+  const stored = message(url === '/uploads' ? uploadPetImage(app.photo()) : uploadFileToServer({ url, filePath: app.photo() }))
   await storage.arrived
   await app.signInAnew('13800000002')
   storage.release()

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 import { refusal, startApp } from '../../../test/start-app'
 
@@ -63,6 +63,18 @@ it('knows a further try also when the answer came only after the session', async
   await late
   await add()
   expect(await count()).toBe(before + 1)
+})
+
+it('means the same anew ten minutes after a lost answer, and at once for somebody else', async () => {
+  const app = await startApp({ signedIn: '艾米', answers: { 'POST /cart/add': () => new Error('the line breaks') } })
+  const { apiClient } = await import('./client')
+  const add = () => expect(apiClient.post('/cart/add', { product_id: 102 })).rejects.toBeDefined()
+  await add()
+  vi.setSystemTime(Date.now() + 600_000)
+  await add()
+  await app.signInAnew('13800000002')
+  await add()
+  expect(new Set(app.requests('POST', '/cart/add').map(({ header }) => header.get('idempotency-key'))).size).toBe(3)
 })
 
 it.each([

@@ -47,6 +47,17 @@ it('closes what was to hand something back, and what has a personal address', as
   expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/about/index'])
 })
 
+it('keeps the photos that were picked for their user, and from the next one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
+  const { keepPhotos } = await import('@/phone/browser/images')
+  const { tempFilePaths } = await keepPhotos([new Blob(['picture'])])
+  const read = () => app.phone.readFile(tempFilePaths[0]!).then(({ byteLength }) => byteLength, () => 'gone') // prettier-ignore
+  await app.signInAnew(AMY)
+  expect(await read()).toBe(7)
+  await app.signInAnew(CHEN)
+  expect(await read()).toBe('gone')
+})
+
 it('goes on with the pet that a form was filled in for', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/about/index' })
   const { useAuthStore } = await import('@/stores/auth')
