@@ -27,6 +27,26 @@ it('keeps an invitation until somebody signs in with it', async () => {
   expect(phone.storage.get('invite_code')).toBeUndefined()
 })
 
+it('hands in what Apple was paid for as soon as its buyer signs in, and again whenever the app comes back', async () => {
+  const app = await startApp({
+    phone: 'ios',
+    open: '/pages/about/index',
+    answers: { 'POST /vip/orders/apple/verify': () => new Error('offline') },
+  })
+  const receipt = { transactionId: 't1' }
+  app.phone.storage.set('vip_apple_receipt:2', { receipt })
+  await app.signInAnew('13800000002')
+  const handedIn = () => app.requests('POST', '/vip/orders/apple/verify').map(({ body }) => body)
+  expect(handedIn()).toEqual([receipt])
+  app.answer('POST /vip/orders/apple/verify', () => ({}))
+  const { raiseVisibility } = await import('@/phone/browser/lifecycle')
+  for (const _ of ['once', 'twice']) {
+    raiseVisibility(true)
+    await app.settle()
+  }
+  expect(handedIn()).toEqual([receipt, receipt])
+})
+
 it('reports what no page caught', async () => {
   const app = await startApp({ open: '/pages/login/index' })
   const { raiseAppError } = await import('@/phone/browser/lifecycle')

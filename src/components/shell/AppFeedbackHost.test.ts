@@ -66,6 +66,19 @@ it('keeps a dangerous dialog when the tap misses it, but not when the user goes 
   expect(told).toEqual([CANCELLED])
 })
 
+it('keeps a question that has one way on alone, wherever its user taps or turns', async () => {
+  const { tap, find, wait, press } = await showPage(page())
+  const answers = watch(showAppModal({ title: '发现新版本', showCancel: false, dismissable: false }))
+  await wait()
+  find('.scrim')?.click()
+  await press('Escape')
+  await wait(300)
+  expect(answers).toEqual([])
+  await tap('确定')
+  await wait(300)
+  expect(answers).toEqual([CONFIRMED])
+})
+
 it('asks for a text until it is a good one', async () => {
   const { find, wait, press, text } = await showPage(page())
   const answers = watch(showAppModal({ title: '名字', editable: true, required: true, hint: '会显示在相册里' }))

@@ -52,6 +52,17 @@ it('shows a badge until its shortcut was tapped, and a new one again', async () 
   expect(text()).toContain('餐谱上新')
 })
 
+it('looks for the shortcuts again when there were none', async () => {
+  const { tap, text, wait } = await start()
+  await tap('快速')
+  expect(text()).toContain('暂无快捷功能')
+  await tap('快速')
+  await wait(400)
+  world.actions = [{ title: '餐谱' }]
+  await tap('快速')
+  expect(text()).toContain('餐谱')
+})
+
 it('opens each kind of shortcut in its way', async () => {
   const login = 'open /pages/login/index'
   const cases: [action: object, guest: string, member?: string][] = [

@@ -4,6 +4,7 @@ import { defineComponent, h, ref } from 'vue'
 import { phone, usePhone } from '@/phone'
 import { detectRuntimePlatform } from '@/utils/device/platform'
 
+import { startApp } from '../../../test/start-app'
 import { showPage } from '../../../test/show-page'
 import AppFeedbackHost from './AppFeedbackHost.vue'
 import NotificationPermissionPrompt from './NotificationPermissionPrompt.vue'
@@ -56,4 +57,12 @@ it('asks for notifications once a day while they are off', async () => {
   phone.storage.remove(KEY)
   for (allowed of [true, new Error('broken')]) expect(await ask()).toEqual({ granted: true, asked: false })
   expect(openSettings).toHaveBeenCalledTimes(1)
+})
+
+it.each(['android', 'ios', 'harmony'] as const)('leads to where notifications are turned on: %s', async phone => {
+  const app = await startApp({ phone, signedIn: '艾米', open: '/pages/im/index' })
+  await app.wait(400)
+  await app.tap('去开启')
+  await app.wait(400)
+  expect(app.sees('发送通知')).toBe(true)
 })

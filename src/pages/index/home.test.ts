@@ -51,6 +51,14 @@ describe('the feed', () => {
     expect(app.sees('已经到底啦')).toBe(true)
   })
 
+  it('brings what is new when it is pulled down', async () => {
+    const app = await open(page(1, 1, 1))
+    app.answer('GET /community/posts', () => page(1, 1, 2, 1))
+    await app.swipe('第 1 条', 0, 200)
+    await app.wait(400)
+    expect(shown()).toEqual([2, 1])
+  })
+
   it('offers to try again when nothing came', async () => {
     const app = await open(new Error('offline'))
     app.answer('GET /community/posts', () => ({ posts: [post(1)] }))

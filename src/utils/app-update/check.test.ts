@@ -72,7 +72,7 @@ it('asks for a newer build every six hours, and whenever the user wants to know'
   await wait(6 * 3600_000)
   await comeToFront()
   await answer('立即更新')
-  expect(openUrl).toHaveBeenCalledWith('market://details?id=com.corvadi.pet', { app: undefined })
+  expect(openUrl).toHaveBeenCalledExactlyOnceWith('market://details?id=com.corvadi.pet', { app: undefined })
 })
 
 it('insists on a forced update, also when its page goes, and on one without a header', async () => {

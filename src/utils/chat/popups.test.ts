@@ -47,6 +47,27 @@ it('shows the last three who wrote, each with their latest words, until they are
   expect(banners()).toEqual([])
 })
 
+it('opens the talk of the banner that was tapped, and leaves none for the next user', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  const { say } = await import('../../../backend/chat/service')
+  async function write(from: number, body: string) {
+    const message = say(String(from), '1', { type: 'text', body })
+    await app.settle()
+    return message
+  }
+  const { conversation_id } = await write(2, 'a')
+  await write(5, 'b')
+  await app.tap('a', '.banner__card')
+  expect(app.modules.phone.topPage()).toMatchObject({ route: 'pages/im/chat', query: { conversation_id } })
+  await app.back()
+  await write(7, 'c')
+  expect(banners()).toContain('c')
+  const { clearSession } = await import('@/utils/api/session')
+  await clearSession()
+  await app.settle()
+  expect(banners()).toEqual([])
+})
+
 it('keeps quiet about own messages, muted talks, what was seen before and what came while nobody looked', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
   const { newMessageFilter } = await import('./popups')

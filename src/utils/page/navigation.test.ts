@@ -53,6 +53,13 @@ it.each<[what: string, act: () => boolean, outcome: boolean, ...log: string[]]>(
     'open /pages/feature/unavailable?featureName=商城&targetType=web&targetValue=https://a.example?featureId=7&targetAuth=1',
   ],
   ['an agreement', () => openAgreementSignPage({ instanceId: 12 }), true, `open ${WEB}/agreement/sign?instanceId=12&title=协议签署&auth=1`],
+  [
+    'an agreement for its signer',
+    () => openAgreementSignPage({ instanceId: 12, signerToken: 'mine' }),
+    true,
+    `open ${WEB}/agreement/sign?instanceId=12&signerToken=mine&title=协议签署&auth=1`,
+  ],
+  ['a page for everybody', () => openTrustedWebPage('https://www.pawlyra.example/a'), true, `open ${WEB}/a&title=详情页面&auth=0`],
   ['no agreement', () => openAgreementSignPage({}), false, '缺少协议签署入口'],
 ])('opens %s', async (_, act, outcome, ...log) => {
   expect(act()).toBe(outcome)
