@@ -6,16 +6,13 @@ import { roundTo } from '@/utils/numbers'
 import { goBack } from '@/utils/page/leave'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
-import type { PetProfile } from '@/utils/pet/profile'
+import { getWeightUnitSymbol } from '@/utils/pet/profile'
 
 import { useFormCheck, type Wrong } from './form-check'
 import { usePagePet } from './page-pet'
 import { checkRecordTime, useRecordTime } from './record-time'
 
 const HEAVIEST = 99_999.999
-
-export const unitOf = (pet: PetProfile | undefined): { symbol?: string; name?: string } =>
-  typeof pet?.weight_unit === 'object' ? pet.weight_unit : {}
 
 /** What is wrong with a typed weight; empty when nothing is. */
 function checkWeight(text: string): string {
@@ -31,8 +28,11 @@ export function useWeightForm(givenPet: number) {
   const when = useRecordTime()
   const weight = ref('')
   const note = ref('')
-  const unit = computed(() => unitOf(pet.value).symbol || 'kg')
-  const unitName = computed(() => unitOf(pet.value).name || unit.value)
+  const unit = computed(() => getWeightUnitSymbol(pet.value ?? {}))
+  const unitName = computed(() => {
+    const named = pet.value?.weight_unit
+    return (typeof named === 'object' && named.name) || unit.value
+  })
 
   function validate(petSeen: boolean): Wrong | undefined {
     if (!petSeen || petId.value === undefined) return ['pet', '请选择宠物']

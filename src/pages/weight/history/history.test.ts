@@ -194,3 +194,12 @@ it('never takes pets that could not be loaded for none', async () => {
   await app.back()
   expect(app.sees('体重趋势')).toBe(true)
 })
+
+it.each([{ weight_unit: '斤' }, { weight_unit_symbol: '斤' }])('weighs a pet in the unit of its profile: %j', async unit => {
+  const answers = { 'GET /pets': () => ({ pets: [{ id: 1005, name: '奶茶', ...unit }] }), 'POST /pets/*/weights': () => ({}) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record', answers })
+  await app.type('请输入当前体重', '11.7')
+  await app.tap('保存记录')
+  expect(app.sees('当前单位：斤')).toBe(true)
+  expect(app.requests('POST', '/pets/*/weights')[0]?.body).toMatchObject({ weight: 11.7, unit: '斤' })
+})

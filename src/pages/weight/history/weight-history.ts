@@ -8,9 +8,9 @@ import { numberOf } from '@/utils/numbers'
 import { usePagedList } from '@/utils/page/paged-list'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath, withQuery } from '@/utils/paths'
+import { getWeightUnitSymbol } from '@/utils/pet/profile'
 
 import { usePagePet } from '../page-pet'
-import { unitOf } from '../record'
 import {
   emptySummary,
   isBreedMissing,
@@ -43,7 +43,7 @@ export function useWeightHistory(givenPet: number) {
   /** Of the last page that was loaded. */
   let paging = { page: 1, pageSize: PAGE_SIZE }
 
-  const unit = computed(() => summary.value.unit || unitOf(pet.value).symbol || 'kg')
+  const unit = computed(() => summary.value.unit || getWeightUnitSymbol(pet.value ?? {}))
 
   const { items, state, ...list } = usePagedList({
     async load(page) {
