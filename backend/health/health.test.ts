@@ -54,6 +54,16 @@ it('keeps the records of others out of reach', async () => {
   expect((await call('', 'GET', '/pets/expenses/overview')).http).toBe(401)
 })
 
+it.each(['weights', 'diets', 'meal-plans'])('lets nobody delete the %s of another pet through their own one', async records => {
+  const idsOf = async () => {
+    const { data } = await call<{ records: { id: number }[] }>('艾米', 'GET', `/pets/${milkTea}/${records}`)
+    return data.records.map(({ id }) => id)
+  }
+  const before = await idsOf()
+  const { http } = await call('小满', 'DELETE', `/pets/${petNamed('团团').id}/${records}/${before[0]}`)
+  expect([http, await idsOf()]).toEqual([404, before])
+})
+
 it('puts the next dose of a vaccination into the schedule, and takes it out again with its record', async () => {
   const body = {
     category: 'deworming',

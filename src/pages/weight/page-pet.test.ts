@@ -59,3 +59,9 @@ it('asks also after a new sign-in, and when another pet has come for the only on
   await comeBackTo([])
   expect(await comeBackTo([cared])).toBe(true)
 })
+
+it('weighs the pet whose history is shown, when the app had chosen another one', async () => {
+  const { app, cared } = await openFor('history?petId=1006')
+  await app.tap('记录体重')
+  expect(app.seen('小灰', cared.name)).toEqual({ 小灰: true, [cared.name]: false })
+})

@@ -195,6 +195,66 @@ it('never takes pets that could not be loaded for none', async () => {
   expect(app.sees('体重趋势')).toBe(true)
 })
 
+it('saves what a small animal weighed on another day, and after a failure the same once more', async () => {
+  const app = await startApp({ signedIn: '会飞的团子', open: '/pages/weight/history' })
+  await app.tap('记录体重')
+  await app.type('请输入当前体重', '48.25')
+  await app.type('备注', '换了新跑轮')
+  await app.tap('记录时刻')
+  await app.tap('45')
+  await app.tap('确定')
+  await app.tap('保存记录')
+  expect([app.sees('记录时间不能晚于当前时间'), app.requests('POST', '/pets/*/weights').length]).toEqual([true, 0])
+  await app.tap('记录日期')
+  await app.tap('08日')
+  await app.tap('确定')
+  await app.tap('记录日期')
+  await app.tap('取消')
+
+  app.answer('POST /pets/*/weights', () => refusal(500, 'INTERNAL_ERROR'))
+  await app.tap('保存记录')
+  await app.tap('知道了')
+  await app.wait(1200)
+  expect(app.route()).toBe('pages/weight/record')
+  app.answer('POST /pets/*/weights', (_, own) => own())
+  await app.tap('保存记录')
+  const body = { weight: 48.25, unit: 'g', recorded_at: '2026-03-08T10:45:00', note: '换了新跑轮' }
+  expect(app.requests('POST', '/pets/*/weights').map(sent => sent.body)).toEqual([body, body])
+  await app.wait(1200)
+  expect(app.sees('48.25g')).toBe(true)
+  await app.tap('列表')
+  expect(app.seen('48.25g', '2026.03.08', '10:45', '换了新跑轮')).toEqual({
+    '48.25g': true,
+    '2026.03.08': true,
+    '10:45': true,
+    换了新跑轮: true,
+  })
+})
+
+it('reads all weights of the chosen period for the chart', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history' })
+  const before = app.requests().length
+  app.answer('GET /pets/*/weights', ({ query: { page } }) => ({ records: [at(Number(page), 5)], pagination: { page, totalPages: 3 } }))
+  await app.tap('近一年')
+  const period = { pageSize: '100', startDate: '2025-03-09T16:00:00.000Z', endDate: '2026-03-10T02:00:00.000Z' }
+  expect(
+    app
+      .requests()
+      .slice(before)
+      .map(({ query }) => query),
+  ).toEqual(['1', '2', '3'].map(page => ({ page, ...period })))
+})
+
+it('leads to the breed of the pet whose weights can’t be judged without it', async () => {
+  const pets = [
+    { id: 1005, name: '奶茶', breed: '橘猫' },
+    { id: 1006, name: '小灰', breed: ' ' },
+  ]
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history?petId=1006', answers: { 'GET /pets': () => ({ pets }) } })
+  await app.tap('去完善')
+  expect([app.route(), app.requests('GET', '/pets/1006').length]).toEqual(['pages/pet/edit', 1])
+})
+
 it.each([{ weight_unit: '斤' }, { weight_unit_symbol: '斤' }])('weighs a pet in the unit of its profile: %j', async unit => {
   const answers = { 'GET /pets': () => ({ pets: [{ id: 1005, name: '奶茶', ...unit }] }), 'POST /pets/*/weights': () => ({}) }
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record', answers })
@@ -202,4 +262,15 @@ it.each([{ weight_unit: '斤' }, { weight_unit_symbol: '斤' }])('weighs a pet i
   await app.tap('保存记录')
   expect(app.sees('当前单位：斤')).toBe(true)
   expect(app.requests('POST', '/pets/*/weights')[0]?.body).toMatchObject({ weight: 11.7, unit: '斤' })
+})
+
+it('leaves a weight in the unit in which it was taken', async () => {
+  const records = [
+    { ...at(2, 48), unit: 'g' },
+    { ...at(1, 0.05), unit: 'kg' },
+  ]
+  const answers = { 'GET /pets/*/weights': () => ({ records, summary: { unit: 'g' } }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/history', answers })
+  await app.tap('列表')
+  expect(app.seen('48g', '0.05kg')).toEqual({ '48g': true, '0.05kg': true })
 })

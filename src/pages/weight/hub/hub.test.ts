@@ -73,3 +73,25 @@ it('shows what there is once the line is back', async () => {
   await app.settle()
   expect(app.sees('共 54 条记录')).toBe(true)
 })
+
+it('leads to the records of the pet that it shows, with nothing of another one while they can’t be loaded', async () => {
+  const summary = { latestWeight: 512, changeDirection: 'down', changeValue: -3, unit: 'g', totalRecords: 2 }
+  const answers = {
+    'GET /pets/*/weights': () => ({ summary }),
+    'GET /pets/*/expenses': () => ({ summary: { monthlyAmount: 88.5, totalRecords: 3 } }),
+  }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/index', answers })
+  expect(app.seen('512g', '下降 3.00g', '60ml', '¥88.50')).toEqual({ '512g': true, '下降 3.00g': true, '60ml': true, '¥88.50': true })
+  app.answer('GET /pets/*/weights', () => new Error('offline'))
+  await app.tap('奶茶')
+  await app.tap('豆包', '[role="dialog"] button')
+  await app.wait(400)
+  expect(app.seen('512g', '暂无体重记录', '60ml')).toEqual({ '512g': false, 暂无体重记录: true, '60ml': false })
+  app.answer('GET /pets/*/weights', (_, own) => own())
+  for (const card of ['查看体重', '查看餐谱']) {
+    await app.tap(card)
+    expect(app.seen('豆包', '奶茶')).toEqual({ 豆包: true, 奶茶: false })
+    await app.back()
+  }
+  expect(app.sees('12.4kg')).toBe(true)
+})

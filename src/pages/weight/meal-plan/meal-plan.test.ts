@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { startApp } from '../../../../test/start-app'
+import { refusal, startApp } from '../../../../test/start-app'
 import { formatUpdatedAt } from './texts'
 
 it.each([
@@ -87,4 +87,93 @@ it('leaves a plan that is gone', async () => {
   expect(app.sees('餐谱加载失败')).toBe(true)
   await app.wait(1000)
   expect(app.route()).toBe('pages/weight/index')
+})
+
+it('saves what was changed in a plan, leaves the rest of it alone, and keeps it with its pet', async () => {
+  const plan = {
+    id: 7,
+    petId: 1005,
+    title: '过节的一小碗',
+    goal: '低脂',
+    mealTime: '全家吃饭的时候',
+    servings: 2,
+    calories: 96,
+    prepMinutes: 20,
+    ingredients: [
+      { name: '虾仁', amount: 2, unit: '只', note: '不放盐' },
+      { name: '盐', amount: 0, unit: 'g' },
+      { name: '蛋黄', amount: 0.5, unit: '个' },
+    ],
+    steps: [{ title: '煮', description: '煮八分钟。' }, { title: '拌' }],
+    tips: '第二天加热水拌开。',
+  }
+  const answers = { 'GET /pets/*/meal-plans/*': () => ({ plan }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create?planId=7&petId=1005', answers })
+  await app.tap('删除食材 2')
+  await app.tap('更新餐谱')
+  const saved = {
+    title: '过节的一小碗',
+    goal: '低脂',
+    meal_time: '全家吃饭的时候',
+    servings: 2,
+    ingredients: [
+      { name: '虾仁', amount: 2, unit: '只', note: '不放盐' },
+      { name: '蛋黄', amount: 0.5, unit: '个', note: '' },
+    ],
+    steps: [
+      { title: '煮', description: '煮八分钟。' },
+      { title: '拌', description: '' },
+    ],
+    tips: '第二天加热水拌开。',
+    calories: 96,
+    prep_minutes: 20,
+  }
+  // This plan is unknown to the backend.
+  await app.tap('知道了')
+  const { useAuthStore } = await import('@/stores/auth')
+  const auth = useAuthStore()
+  auth.setSelectedPet(auth.petList.find(({ name }) => name === '豆包')!)
+  await app.tap('已完成制作', '[role="switch"]')
+  app.answer('PUT /pets/*/meal-plans/*', () => ({}))
+  await app.tap('更新餐谱')
+  expect(app.requests('PUT').map(({ path, body }) => [path, body])).toEqual([
+    ['/pets/1005/meal-plans/7', saved],
+    ['/pets/1005/meal-plans/7', { ...saved, preparedToday: true }],
+  ])
+})
+
+it('saves no amount that can’t be read', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/create' })
+  await app.type('餐谱名称', '夜宵')
+  await app.type('食材 1名称', '虾仁')
+  const told: boolean[] = []
+  for (const [field, typed, words] of [
+    ['食材 1用量', '1.2.3', '请输入正确的食材用量'],
+    ['食材 1用量', '-5', '请输入正确的食材用量'],
+    ['卡路里', '20001', '卡路里范围不正确'],
+    ['准备时间', '1.2.3', '准备时长范围不正确'],
+  ] as const) {
+    await app.type(field, typed)
+    await app.tap('保存餐谱')
+    told.push(app.sees(words))
+    await app.type(field, '')
+  }
+  expect([told, app.requests('POST', '/pets/*/meal-plans')]).toEqual([[true, true, true, true], []])
+})
+
+it('shows the plans of the pet that was chosen, and loads them once more where that has failed', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/meal-plan/index' })
+  app.answer('GET /pets/*/meal-plans', () => refusal(500, 'INTERNAL_ERROR'))
+  await app.tap('奶茶')
+  await app.tap('豆包', '[role="dialog"] button')
+  await app.wait(400)
+  await app.tap('知道了')
+  await app.wait(400)
+  expect(app.seen('餐谱加载失败，请稍后重试', '鸡胸肉南瓜减脂餐')).toEqual({ '餐谱加载失败，请稍后重试': true, 鸡胸肉南瓜减脂餐: false })
+  app.answer('GET /pets/*/meal-plans', (_, own) => own())
+  await app.tap('重新加载')
+  await app.tap('查看详情')
+  expect(app.seen('牛肉胡萝卜饭', '120g')).toEqual({ 牛肉胡萝卜饭: true, '120g': true })
+  await app.tap('新建餐谱')
+  expect(app.seen('豆包', '奶茶')).toEqual({ 豆包: true, 奶茶: false })
 })
