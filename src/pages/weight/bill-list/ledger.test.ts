@@ -214,3 +214,83 @@ it('asks nobody for a first pet whose pets could not be loaded, and books once t
   await app.tap('重新加载')
   expect(document.querySelector('[role="dialog"]')).not.toBeNull()
 })
+
+it('books each bill as it was chosen, and begins the next one anew', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/index' })
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const bean = petNamed('豆包').id
+  await app.go(`/pages/weight/bill-record?petId=${bean}`)
+  await app.type('金额', '12.5')
+  await app.tap('饮食')
+  await app.tap('主粮')
+  await app.tap('医疗')
+  await app.type('备注', ' 给耳朵滴药 ')
+  app.phone.pickers.date = async () => '2026-02-27'
+  await app.tap('账单日期')
+  await app.tap('保存这笔')
+  await app.wait(400)
+  expect(app.seen('豆包 · 医疗 ¥12.50 记好啦', '2026年2月')).toEqual({ '豆包 · 医疗 ¥12.50 记好啦': true, '2026年2月': true })
+
+  await app.tap('记一笔')
+  await app.type('金额', '30')
+  await app.tap('检查')
+  await app.tap('检查')
+  // The latest day that is offered.
+  app.phone.pickers.date = async options => options?.end ?? '2026-12-31'
+  await app.tap('账单日期')
+  await app.tap('保存这笔')
+  const bill = { category: 'medical', subcategory: null }
+  expect(app.requests('POST', '/pets/*/expenses').map(({ path, body }) => [path, body])).toEqual([
+    [`/pets/${bean}/expenses`, { ...bill, amount: 12.5, note: '给耳朵滴药', recorded_at: '2026-02-27T02:00:00.000Z' }],
+    [`/pets/${bean}/expenses`, { ...bill, amount: 30, note: '', recorded_at: '2026-03-10T02:00:00.000Z' }],
+  ])
+})
+
+it('tries the same bill again however late, and another one once its day was changed', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-record' })
+  let fail = () => {}
+  app.answer('POST /pets/*/expenses', () => new Promise(resolve => (fail = () => resolve(new Error('offline')))))
+  await app.type('金额', '66')
+  await app.tap('医疗')
+  const saveInVain = async () => {
+    await app.tap('保存这笔')
+    // It stays open as long as it saves.
+    await app.tap('关闭')
+    fail()
+    await app.wait(90_000)
+  }
+  await saveInVain()
+  await saveInVain()
+  app.phone.pickers.date = async () => '2026-03-08'
+  await app.tap('账单日期')
+  await saveInVain()
+  expect(app.requests('POST', '/pets/*/expenses').map(({ body }) => body)).toMatchObject([
+    { amount: 66, recorded_at: '2026-03-10T02:00:00.000Z' },
+    { amount: 66, recorded_at: '2026-03-10T02:00:00.000Z' },
+    { amount: 66, recorded_at: '2026-03-08T02:03:00.000Z' },
+  ])
+})
+
+it('shows a bill under its own pet and day, and deletes the one whose row was swiped', async () => {
+  const bill = { category: 'medical', amount: '12.50' }
+  const records = [
+    { ...bill, id: 21, petId: 1, subcategory: '检查', recordedAt: '2026-03-09T01:00:00.000Z' },
+    { ...bill, id: 22, petId: 2, subcategory: '驱虫', recordedAt: '2026-03-08T17:30:00.000Z' },
+  ]
+  const pets = [
+    { id: 1, name: '豆包' },
+    { id: 2, name: '奶茶' },
+  ]
+  const answers = { 'GET /pets/expenses/overview': () => ({ records, pets, summary: { totalAmount: 25, totalRecords: 2 } }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list', answers })
+  await app.tap('账单')
+  expect(app.seen('昨天¥25', '检查豆包 · 医疗', '驱虫奶茶 · 医疗')).toEqual({
+    '昨天¥25': true,
+    '检查豆包 · 医疗': true,
+    '驱虫奶茶 · 医疗': true,
+  })
+  await app.swipe('驱虫奶茶 · 医疗', -120)
+  await app.tap('删除驱虫')
+  await app.wait(4000)
+  expect(app.requests('DELETE').map(({ path }) => path)).toEqual(['/pets/2/expenses/22'])
+})
