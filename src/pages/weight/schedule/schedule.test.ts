@@ -101,3 +101,166 @@ it('never overwrites an item that could not be read', async () => {
     status: 'active',
   })
 })
+
+const openDay = async (app: Awaited<ReturnType<typeof startApp>>, day: string) => {
+  document.querySelector<HTMLElement>(`.page:not([inert]) [data-day="${day}"]`)!.click()
+  await app.settle()
+}
+
+it('changes an item where it stands, and nothing of it that was left alone', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/reminder-list' })
+  await openDay(app, '2026-03-21')
+  await app.tap('和老陈、面包遛弯', '.task__row')
+  await app.type('日程标题', '和面包遛弯')
+  await app.tap('保存')
+  await app.wait(400)
+  expect(app.seen('3月21日 周六 1 项')).toEqual({ '3月21日 周六 1 项': true })
+
+  await openDay(app, '2026-03-14')
+  await app.tap('小灰的领养回访', '.task__row')
+  app.phone.pickers.date = async () => '2026-03-10'
+  await app.tap('日期2026-03-14')
+  await app.tap('保存')
+  const sent = { timezone: 'Asia/Shanghai', remindEnabled: true }
+  expect(app.requests('PUT').map(({ body }) => body)).toEqual([
+    {
+      ...sent,
+      title: '和面包遛弯',
+      colorKey: 'blue',
+      clientName: '豆包',
+      startDate: '2026-03-21',
+      remindTime: '16:30',
+      address: '滨江公园东门',
+      remindLeadMinutes: 30,
+    },
+    {
+      ...sent,
+      title: '小灰的领养回访',
+      colorKey: 'pink',
+      clientName: '救助站的阿May',
+      startDate: '2026-03-10',
+      remindTime: '10:00',
+      address: '',
+      remindLeadMinutes: 60,
+    },
+  ])
+})
+
+it('notes something down for the day that is open or picked, and keeps it when saving fails', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/reminder-list' })
+  await openDay(app, '2026-03-14')
+  await app.tap('+ 新增')
+  await app.type('日程标题', '剪指甲')
+  app.phone.pickers.time = async () => '18:40'
+  await app.tap('时间请选择')
+  await app.tap('提醒', '[role="switch"]')
+  await app.tap('提前1小时')
+  let fail = () => {}
+  app.answer('POST /record-reminders', () => new Promise(resolve => (fail = () => resolve(new Error('offline')))))
+  await app.tap('保存')
+  await app.tap('取消')
+  fail()
+  await app.wait(400)
+  app.answer('POST /record-reminders', (_, own) => own())
+  app.phone.pickers.date = async () => '2026-04-30'
+  await app.tap('日期2026-03-14')
+  await app.tap('保存')
+  await app.wait(400)
+  expect(app.requests('POST', '/record-reminders').map(({ body }) => body)).toMatchObject(
+    ['2026-03-14', '2026-04-30'].map(startDate => ({
+      title: '剪指甲',
+      startDate,
+      remindTime: '18:40',
+      repeatType: 'once',
+      remindEnabled: true,
+      remindLeadMinutes: 60,
+    })),
+  )
+  const allow = '开启系统通知后，日程到点前会及时提醒你。'
+  expect(app.seen('2026年4月', '剪指甲', allow)).toEqual({ '2026年4月': true, 剪指甲: true, [allow]: true })
+})
+
+it('ticks off and deletes the item that was opened', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/reminder-list' })
+  await openDay(app, '2026-03-14')
+  await app.tap('和老陈、面包遛弯', '.task__row')
+  await app.tap('标记为已完成')
+  const ticked = (title: string) => document.querySelector(`[aria-label="完成${title}"]`)?.getAttribute('aria-checked')
+  expect([ticked('和老陈、面包遛弯'), ticked('小灰的领养回访')]).toEqual(['true', 'false'])
+  await app.tap('删除此日程')
+  await app.tap('删除')
+  await app.wait(400)
+  expect(app.seen('和老陈、面包遛弯', '小灰的领养回访')).toEqual({ '和老陈、面包遛弯': false, 小灰的领养回访: true })
+})
+
+it('shows the items of the month that is looked at, once they can be loaded', async () => {
+  const answers = { 'GET /record-reminders': () => new Error('offline') }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/reminder-list', answers })
+  app.answer('GET /record-reminders', (_, own) => own())
+  await app.tap('日程没能更新，点击重试')
+  expect(app.sees('小灰的领养回访')).toBe(true)
+
+  const april = app.hold('GET /record-reminders')
+  await app.tap('下个月')
+  await april.arrived
+  app.answer('GET /record-reminders', (_, own) => own())
+  await app.tap('上个月')
+  april.release()
+  await app.settle()
+  expect(app.seen('2026年3月', '小灰的领养回访')).toEqual({ '2026年3月': true, 小灰的领养回访: true })
+})
+
+it('saves a reminder with everything that it had, and with what was changed', async () => {
+  const reminder = {
+    id: 5,
+    title: '喂药',
+    description: '空腹',
+    remindTime: '07:30',
+    repeatType: 'daily',
+    startDate: '2026-03-01',
+    endDate: '2026-04-01',
+    petId: 1006,
+    status: 'paused',
+  }
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/weight/reminder-edit?id=5',
+    answers: { 'GET /record-reminders/5': () => reminder, 'PUT /record-reminders/5': () => new Error('offline') },
+  })
+  app.phone.pickers.time = async () => '06:45'
+  await app.tap('提醒时间')
+  await app.go('/pages/setting/index')
+  await app.back()
+  await app.tap('保存修改')
+  await app.tap('开启提醒')
+  await app.tap('取消关联宠物')
+  await app.tap('保存修改')
+  await app.tap('选择一只宠物，提醒会更好识别')
+  await app.tap('小灰', '[role="dialog"] button')
+  await app.wait(400)
+  await app.tap('保存修改')
+  const { id, ...kept } = reminder
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const changed = { ...kept, remindTime: '06:45', repeatDays: [] }
+  expect(app.requests('PUT', `/record-reminders/${id}`).map(({ body }) => body)).toEqual([
+    changed,
+    { ...changed, status: 'active', petId: null },
+    { ...changed, status: 'active', petId: petNamed('小灰').id },
+  ])
+})
+
+it('saves no reminder whose time has passed, until another day is picked', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/weight/reminder-edit?id=5',
+    answers: { 'GET /record-reminders/5': () => new Error('offline'), 'PUT /record-reminders/5': () => ({}) },
+  })
+  app.answer('GET /record-reminders/5', () => item({ title: '复诊', startDate: '2026-03-09', remindTime: '09:00' }))
+  await app.tap('重新加载')
+  await app.tap('重新设置日期')
+  expect([app.sees('提醒时间已过，请调整日期或时间'), app.requests('PUT').length]).toEqual([true, 0])
+  app.phone.pickers.date = async () => '2026-03-12'
+  await app.tap('提醒日期2026年3月9日（已过期）')
+  await app.tap('保存修改')
+  expect(app.requests('PUT')[0]?.body).toMatchObject({ title: '复诊', startDate: '2026-03-12', remindTime: '09:00', repeatType: 'once' })
+})
