@@ -317,3 +317,188 @@ it('asks for a pet when its own was removed before a new sign-in', async () => {
   await app.tap('下一步')
   expect(app.seen('请选择宠物', '提醒设置')).toEqual({ 请选择宠物: true, 提醒设置: false })
 })
+
+it('records a de-worming for the pet of the open book, as it was typed', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?category=deworming' })
+  await app.tap('豆包')
+  await app.tap('＋ 为豆包记录驱虫')
+  await app.tap('推荐计划：体外驱虫')
+  await app.tap('体内驱虫')
+  await app.wait(400)
+  await app.type('项目名称', '拜宠清')
+  await app.tap('下一步')
+  const interval = '例如 30，填写后用于计算下一次提醒'
+  await app.type(interval, '0')
+  await app.tap('下一步')
+  expect(app.sees('请填写有效的提醒间隔天数')).toBe(true)
+  await app.type(interval, '45')
+  await app.tap('下一步')
+  await app.type('备注', '半片')
+  await app.tap('保存记录')
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const [sent] = app.requests('POST', '/pets/*/health-records')
+  expect([sent?.path, sent?.body]).toEqual([
+    `/pets/${petNamed('豆包').id}/health-records`,
+    {
+      category: 'deworming',
+      itemName: '拜宠清',
+      recordDate: '2026-03-10',
+      itemKey: 'inner',
+      notes: '半片',
+      enableReminder: true,
+      reminderTime: '20:00',
+      reminderAdvanceDays: 1,
+      nextDueDate: '2026-04-24',
+      nextIntervalDays: 45,
+    },
+  ])
+})
+
+it('takes nothing of one pet over to the next', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/index' })
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const [bean, milkTea] = [petNamed('豆包').id, petNamed('奶茶').id]
+  await app.go(`/pages/weight/vaccine/create?petId=${bean}`)
+  await app.tap('推荐计划：犬四联疫苗')
+  await app.tap('狂犬疫苗')
+  await app.wait(400)
+  await app.type('请输入本次针次，1 表示首针', '0')
+  await app.tap('下一步')
+  expect(app.sees('请填写正确的针次')).toBe(true)
+  await app.type('请输入本次针次，1 表示首针', '9')
+  await app.tap('下一步')
+  app.phone.pickers.date = async () => '2026-09-01'
+  await app.tap('下次疫苗时间：2027-03-10')
+  await app.tap('下一步')
+  app.answer('POST /pets/*/health-records', () => new Error('offline'))
+  await app.tap('保存记录')
+  await app.tap('上一步')
+  await app.tap('上一步')
+  await app.tap('宠物：豆包（狗狗）')
+  await app.tap('奶茶', '[role="dialog"] button')
+  await app.wait(400)
+  for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
+
+  const vaccine = { category: 'vaccine', recordDate: '2026-03-10', enableReminder: true, reminderTime: '09:30', reminderAdvanceDays: 3 }
+  expect(app.requests('POST', '/pets/*/health-records').map(({ path, body }) => [path, body])).toEqual([
+    [
+      `/pets/${bean}/health-records`,
+      {
+        ...vaccine,
+        itemName: '狂犬疫苗',
+        itemKey: 'rabies',
+        doseNumber: 9,
+        totalDoses: 1,
+        nextDueDate: '2026-09-01',
+        nextIntervalDays: 175,
+      },
+    ],
+    [
+      `/pets/${milkTea}/health-records`,
+      {
+        ...vaccine,
+        itemName: '猫三联疫苗',
+        itemKey: 'cat-core',
+        doseNumber: 5,
+        totalDoses: 3,
+        nextDueDate: '2027-03-10',
+        nextIntervalDays: 365,
+      },
+    ],
+  ])
+})
+
+it('keeps what was typed before the book was there, and asks for no reminder that isn’t wanted', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const book = app.hold('GET /pets/*/health-records')
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '妙三多')
+  await app.type('请输入本次针次，1 表示首针', '7')
+  book.release()
+  await app.settle()
+  await app.tap('下一步')
+  await app.tap('启用提醒')
+  await app.tap('下一步')
+  await app.tap('保存记录')
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toEqual({
+    category: 'vaccine',
+    itemName: '妙三多',
+    recordDate: '2026-03-10',
+    itemKey: 'cat-core',
+    enableReminder: false,
+    doseNumber: 7,
+    totalDoses: 3,
+  })
+})
+
+it('fills the form in from the book of the chosen pet, whichever comes last', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const bean = petNamed('豆包').id
+  const book = app.hold(`GET /pets/${bean}/health-records`)
+  await app.go(`/pages/weight/vaccine/create?petId=${bean}`)
+  await app.tap('宠物：豆包（狗狗）')
+  await app.tap('奶茶', '[role="dialog"] button')
+  await app.wait(400)
+  book.release()
+  await app.settle()
+  expect(app.seen('猫三联疫苗', '犬四联疫苗', '系统建议：5 针')).toEqual({
+    猫三联疫苗: true,
+    犬四联疫苗: false,
+    '系统建议：5 针': true,
+  })
+})
+
+it('shows of the chosen pet only its own records of the category, whatever comes late', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?category=deworming' })
+  const { petNamed } = await import('../../../../backend/health/owners')
+  const bean = app.hold(`GET /pets/${petNamed('豆包').id}/health-records`)
+  await app.tap('豆包')
+  await app.tap('奶茶')
+  bean.release()
+  await app.settle()
+  expect(app.seen('奶茶的驱虫档案', '驱虫记录1 条', '体内驱虫', '体外驱虫')).toEqual({
+    奶茶的驱虫档案: true,
+    '驱虫记录1 条': true,
+    体内驱虫: true,
+    体外驱虫: false,
+  })
+})
+
+it('deletes the record that was pressed, and lets go of one that is gone already', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?category=deworming' })
+  const cards = () => [...document.querySelectorAll<HTMLElement>('article.record')]
+  const items = () => cards().map(card => card.querySelector('h3')?.textContent)
+  const remove = async (index: number) => {
+    cards()[index]!.dispatchEvent(new Event('contextmenu', { cancelable: true }))
+    await app.settle()
+    await app.tap('删除记录')
+    await app.wait(400)
+    await app.tap('删除')
+    await app.wait(400)
+  }
+  expect(items()).toEqual(['体外驱虫', '体内驱虫', '体外驱虫'])
+  await remove(1)
+  expect(items()).toEqual(['体外驱虫', '体外驱虫'])
+
+  const { call } = await import('../../../../test/backend')
+  const { data } = await call<{ records: { id: number; petId: number }[] }>('艾米', 'GET', '/pets/health-records?category=deworming')
+  const [, last] = data.records
+  await call('艾米', 'DELETE', `/pets/${last!.petId}/health-records/${last!.id}`)
+  await remove(1)
+  expect(items()).toEqual(['体外驱虫'])
+})
+
+it('leads on from a failure, to what is planned, and to a first pet', async () => {
+  const answers = { 'GET /pets/health-records': () => new Error('offline') }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index', answers })
+  app.answer('GET /pets/health-records', (_, own) => own())
+  await app.tap('重新加载')
+  await app.tap('豆包的狂犬疫苗即将到期')
+  expect(app.route()).toBe('pages/weight/reminder-list')
+
+  app.answer('GET /pets/health-records', () => ({ pets: [], records: [] }))
+  await app.go('/pages/weight/vaccine/index')
+  await app.tap('去添加宠物')
+  expect(app.route()).toBe('pages/pet/add')
+})
