@@ -166,3 +166,18 @@ it('counts a year from the birthday on, by the day where the people live', () =>
   expect(['2024-03-10', '2024-03-11', '2026-02-28', '2026-03-11'].map(monthsSince)).toEqual([24, 23, 0, 0])
   vi.useRealTimers()
 })
+
+it('lets nobody see or delete what belongs to the pets of others, not even by way of their own', async () => {
+  const { data: added } = await call<{ pet: { id: number } }>('小满', 'POST', '/pets/add', { name: '芝麻', type: '猫猫', gender: '弟弟' })
+  for (const [kind, all] of [
+    ['expenses', '/pets/expenses/overview'],
+    ['health-records', '/pets/health-records'],
+  ]) {
+    expect((await call('小满', 'GET', all!)).data).toMatchObject({ records: [] })
+    const { data } = await call<{ records: { id: number }[] }>('艾米', 'GET', `/pets/${bean}/${kind}`)
+    expect((await call('小满', 'DELETE', `/pets/${added.pet.id}/${kind}/${data.records[0]!.id}`)).http).toBe(404)
+  }
+  const { data: item } = await call('小满', 'POST', '/record-reminders', { title: '遛弯', remindTime: '07:00', petId: bean })
+  expect(item).not.toHaveProperty('petId')
+  expect((await call('小满', 'GET', '/record-reminders')).data).toEqual({ list: [item] })
+})
