@@ -451,3 +451,153 @@ it('believes no answer that is older than the user’s own change', async () => 
   await app.tap('会话菜单')
   expect(app.sees('拉黑对方')).toBe(true)
 })
+
+it('tells the giver of an animal which one the enquiry is about, and lets one message be written until they answer', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/adoption/detail?id=9001' })
+  await app.tap('聊天')
+  const gate = { reply_gate_active: true, reply_gate_owner_uid: 3 }
+  const sent = vi.spyOn(app.phone.chat.cloud, 'send').mockResolvedValue({ data: { _id: '99999', ...gate } } as never)
+  await send(app, ' 桂花还在找家吗？ ')
+  expect(sent.mock.calls).toMatchObject([
+    [{ type: 'text', body: '桂花还在找家吗？', from_uid: '3', to_uid: '1', chat_source: { scene: 'adoption', post_id: 9001 } }],
+  ])
+  expect(app.find('等待对方回复后可继续发送', 'textarea')).toHaveProperty('disabled', true)
+})
+
+it('sends photos where the other phone finds them, and opens the one that is tapped', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '艾米', open: `${LONG_AGO}2` })
+  const sent = vi.spyOn(app.phone.chat.cloud, 'send')
+  const opened = vi.spyOn(app.phone.images, 'preview').mockResolvedValue()
+  await sendPhoto(app)
+  await sendPhoto(app)
+  const urls = sent.mock.calls.map(([{ body }]) => (body as { url: string }).url)
+  expect(urls).toEqual([expect.stringContaining('/uploads/'), expect.stringContaining('/uploads/')])
+  await app.tap('查看图片')
+  expect(opened.mock.calls[0]![0]).toMatchObject({ current: urls[1] })
+
+  app.find('查看图片').querySelector('img')!.dispatchEvent(new Event('error'))
+  await app.settle()
+  expect(app.sees('图片已过期')).toBe(true)
+  goOffline(true)
+  goOffline(false)
+  await app.wait(100)
+  expect(app.sees('图片已过期')).toBe(false)
+})
+
+it('reports whom the user talks to, and shows their page', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  await app.tap('阿泽医生')
+  expect(app.requests('GET', '/community/users/*/posts').at(-1)?.path).toBe('/community/users/7/posts')
+  await app.back()
+  await app.tap('会话菜单')
+  await app.tap('举报用户')
+  await app.wait(400)
+  await app.tap('诈骗欺诈')
+  await app.tap('提交举报')
+  expect(app.requests('POST', '/community/users/*/report')).toMatchObject([
+    { path: '/community/users/7/report', body: { reason: '诈骗欺诈', description: '', source: 'im_chat' } },
+  ])
+})
+
+it('leads from a notice of the platform to what it is about, and lets nobody write where nobody reads', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  const ways = [
+    [{ type: 'navigateTo', url: '/pages/pet/index' }, 'pages/pet/index'],
+    [{ type: 'switchTab', url: '/pages/activity/index' }, 'pages/activity/index'],
+    [{ type: 'webview', url: 'https://www.pawlyra.example/notice' }, 'pages/web/trusted'],
+    [{ url: 'https://elsewhere.example' }, 'pages/im/chat'],
+  ] as const
+  for (const [index, [action, route]] of ways.entries()) {
+    await app.go(`${LONG_AGO}90001`)
+    await write(90001, { title: `第${index}条`, action }, 'action-card')
+    await app.settle()
+    expect([document.querySelector('.page:not([inert]) textarea'), app.sees('会话菜单')]).toEqual([null, false])
+    await app.tap(`第${index}条`)
+    expect([action, app.route()]).toEqual([action, route])
+  }
+})
+
+it('offers no way to block the customer service, and the way back to the messages', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}90003` })
+  expect([Boolean(app.find('输入消息…', 'textarea')), document.querySelector('[aria-label="会话菜单"]')]).toEqual([true, null])
+  await app.tap('返回')
+  expect(app.route()).toBe('pages/im/index')
+})
+
+it('leads from a like, a comment and a follow to the post and the person', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/interaction' })
+  const cards = app.phone.chat
+    .findConversation('talk-1-90002')!
+    .messages.all.map(({ body }) => body as { content?: string; post: { id: number } })
+  const words = '奶茶这个眼神，我认得。'
+  await app.tap(words)
+  const { post } = cards.find(({ content }) => content === words)!
+  expect([app.route(), app.requests('GET', '/community/posts/*').at(-1)?.path]).toEqual([
+    'pages/community/detail',
+    `/community/posts/${post.id}`,
+  ])
+  await app.back()
+  await app.tap('老陈', '.notice__name')
+  expect(app.requests('GET', '/community/users/*/posts').at(-1)?.path).toBe('/community/users/2/posts')
+  await app.back()
+  await app.tap('关注了你')
+  expect(app.requests('GET', '/community/users/*/posts').at(-1)?.path).toBe('/community/users/121/posts')
+})
+
+it('reads back to the first words, also after a page that did not come', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  const { messages } = app.phone.chat.findConversation('talk-1-2')!
+  vi.spyOn(messages, 'loadOlder').mockRejectedValueOnce(new Error('cut'))
+  const scrollUp = async () => {
+    document.querySelector('.page:not([inert]) .page__scroller')!.dispatchEvent(new Event('scroll'))
+    await app.wait(100)
+  }
+  await scrollUp()
+  expect(app.sees('能帮我喂一下猫吗？')).toBe(false)
+  await app.tap('加载失败，点击重试')
+  await app.wait(100)
+  expect(app.sees('能帮我喂一下猫吗？')).toBe(true)
+})
+
+it('counts what came as read once it is seen, not while another page covers the chat', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  const { stateOf } = await import('../../../backend/chat/conversations')
+  const unread = () => stateOf('1').unread['talk-1-7'] ?? 0
+  await app.go('/pages/setting/block-list')
+  await write(7, '豆包好些了吗？')
+  await app.settle()
+  expect(unread()).toBe(1)
+  await app.back()
+  expect(unread()).toBe(0)
+})
+
+it('keeps what is typed to its writer, also from the other side of the talk', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  const typed = () => (app.find('发消息…', 'textarea') as HTMLTextAreaElement).value
+  await app.type('发消息…', '生日惊喜别告诉老陈')
+  await app.signInAnew('13800000002')
+  await app.go(`${LONG_AGO}1`)
+  expect(typed()).toBe('')
+})
+
+it('keeps what was written before the chat had loaded', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  goOffline(true)
+  await app.go(`${LONG_AGO}2`)
+  await app.wait(16_000)
+  await send(app, '我在路上了')
+  goOffline(false)
+  await app.wait(100)
+  expect(app.find('发消息…', 'textarea')).toHaveProperty('value', '我在路上了')
+})
+
+it('says why a message was refused, and sends it once the reason is gone', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  const { call } = await import('../../../test/backend')
+  await call('阿泽医生', 'POST', '/user/blocks/1')
+  await send(app, '在吗？')
+  expect(app.sees('对方已将你拉黑，消息无法送达')).toBe(true)
+  await call('阿泽医生', 'DELETE', '/user/blocks/1')
+  await app.tap('重新发送')
+  expect([app.sees('发送失败'), count('在吗？')]).toEqual([false, 1])
+})

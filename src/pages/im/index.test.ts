@@ -90,3 +90,40 @@ it('shows a deleted conversation closed when its user writes again', async () =>
   await app.settle()
   expect(app.find('老陈', 'button').closest<HTMLElement>('.swipe__row')!.style.transform).toBe('')
 })
+
+it('asks again for messages that did not come, and reaches the oldest talk', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/setting/block-list' })
+  const { say } = await import('../../../backend/chat/service')
+  for (let from = 500; from < 530; from += 1) say(String(from), '3', { type: 'text', body: `Nr. ${from}` })
+  const { cloud } = app.phone.chat
+  const { login } = cloud
+  cloud.login = async () => ({ errCode: 'DOWN', errMsg: '稍后再试' })
+  const { logoutChat } = await import('@/utils/chat/login')
+  await logoutChat('test')
+  await app.modules.phone.switchTab('/pages/im/index')
+  await app.settle()
+  expect(app.sees('消息加载失败')).toBe(true)
+
+  cloud.login = login
+  await app.tap('重新加载')
+  expect(app.seen('Nr. 529', 'Nr. 500')).toEqual({ 'Nr. 529': true, 'Nr. 500': false })
+  const page = document.querySelector('.page:not([inert]) .page__scroller')!
+  for (const name of ['scrollHeight', 'clientHeight']) Object.defineProperty(page, name, { value: 667 })
+  page.dispatchEvent(new Event('scroll'))
+  await app.settle()
+  expect(app.sees('Nr. 500')).toBe(true)
+})
+
+it('counts what is new, but for talks that are muted', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/im/index' })
+  const { say } = await import('../../../backend/chat/service')
+  const unread = () => Number(document.querySelector('.tab__badge')?.textContent)
+  const before = unread()
+  const counted = []
+  for (const from of ['8', '2']) {
+    say(from, '1', { type: 'text', body: '在吗？' })
+    await app.settle()
+    counted.push(unread() - before)
+  }
+  expect(counted).toEqual([0, 1])
+})

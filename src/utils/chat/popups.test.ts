@@ -93,3 +93,17 @@ it('keeps quiet about own messages, muted talks, what was seen before and what c
   for (let id = 0; id < 300; id += 1) filter.markOnlineMsgSeen(message({ _id: id }))
   expect([seen(), app.route()]).toEqual([true, 'pages/setting/block-list'])
 })
+
+it('leaves to the phone what comes while nobody looks, and what is no message', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  const { announceNewMessages } = await import('./popups')
+  let accept!: (notification: { payload?: unknown }) => boolean
+  app.phone.runtime!.filterNotifications = given => (accept = given)
+  announceNewMessages()
+  const { raiseVisibility } = await import('@/phone/browser/lifecycle')
+  const isShown = () =>
+    [{ type: 'chat-message', data: { create_time: Date.now() } }, { type: 'reminder' }].map(payload => accept({ payload }))
+  expect(isShown()).toEqual([false, true])
+  raiseVisibility(false)
+  expect(isShown()).toEqual([true, true])
+})
