@@ -261,3 +261,56 @@ it('shows nobody else where the last user was', async () => {
   await app.wait(1000)
   expect([app.sees(GATE), app.requests('GET', '/community/nearby-friends').length]).toEqual([true, 1])
 })
+
+it('greets and opens whoever was tapped, also when another phone has greeted them', async () => {
+  const app = await open()
+  const friends = [
+    { id: 2, nickname: '老陈', greeted: true },
+    { id: 7, nickname: '阿泽医生' },
+  ]
+  app.answer(LIST, () => ({ friends }))
+  await allow(app)
+  const { call } = await import('../../../test/backend')
+  await call('艾米', 'POST', '/community/nearby-friends/7/greet')
+  await app.tap('打招呼')
+  expect(app.requests('POST', '/community/nearby-friends/*/greet').map(({ path }) => path)).toEqual(['/community/nearby-friends/7/greet'])
+  expect([...document.querySelectorAll('.friend')].map(({ textContent }) => textContent!.includes('已打招呼'))).toEqual([true, true])
+  await app.tap('阿泽医生')
+  expect(app.requests('GET', '/community/users/*/posts').at(-1)?.path).toBe('/community/users/7/posts')
+})
+
+it('leads from an empty search back to everybody', async () => {
+  const app = await open()
+  await allow(app)
+  app.answer(LIST, () => ({ friends: [] }))
+  await app.tap('筛选')
+  await app.tap('1 公里')
+  await app.tap('查看附近宠友')
+  await app.tap('其他')
+  app.answer(LIST, (_, own) => own())
+  await app.tap('查看全部宠友')
+  expect(app.requests('GET', '/community/nearby-friends').at(-1)?.query).toMatchObject({ radius: '5000', type: 'all' })
+  expect(app.sees('老陈')).toBe(true)
+})
+
+it('looks from the place where the user is now, and nowhere when the phone no longer tells it', async () => {
+  const app = await open({ open: '/pages/activity/index' })
+  await app.go('/pages/activity/nearby-friends')
+  await allow(app)
+  await app.wait(3000)
+  const lookedFrom = () => app.requests('GET', '/community/nearby-friends').at(-1)?.query.latitude
+  const moved = holdPosition(app)
+  await app.swipe('老陈', 0, 200)
+  moved.find()
+  await app.wait(300)
+  expect(lookedFrom()).toBe('31.2')
+  await app.back()
+  await app.go('/pages/activity/nearby-friends')
+  expect(lookedFrom()).toBe('31.2')
+
+  const lost = holdPosition(app)
+  await app.swipe('老陈', 0, 200)
+  lost.fail()
+  await app.wait(300)
+  expect(app.find(GATE)).toBeTruthy()
+})

@@ -16,3 +16,16 @@ it('asks once a reader has stopped typing', async () => {
   expect(app.requests('GET', '/blog/posts').map(({ query }) => query.keyword)).toEqual([undefined, '兔子'])
   expect(app.sees('已经到底啦')).toBe(true)
 })
+
+it('asks again for articles that did not come, and opens the one that is tapped', async () => {
+  const items = [
+    { id: 1, title: '换粮', slug: 'new-food' },
+    { id: 2, title: '驱虫', slug: 'worms & fleas' },
+  ]
+  const app = await startApp({ open: '/pages/blog/index', answers: { 'GET /blog/posts': () => new Error('cut') } })
+  app.answer('GET /blog/posts', () => ({ items }))
+  await app.tap('重新加载')
+  await app.tap('驱虫')
+  const { route, query } = app.modules.phone.topPage()!
+  expect([route, decodeURIComponent(query.url!)]).toEqual(['pages/web/trusted', expect.stringMatching(/\/blog\/worms%20%26%20fleas$/)])
+})

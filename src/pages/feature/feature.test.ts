@@ -68,3 +68,75 @@ it('leads from a closed feature to another place', async () => {
   await app.tap('继续前往')
   expect(app.route()).toBe('pages/adoption/index')
 })
+
+it('opens a feature, offers none that is closed here, and asks again for what did not come', async () => {
+  const items = [
+    { id: 1, name: '商城', target_value: '/pages/mall/index', region_access_open: false },
+    { id: 2, name: '领养', target_value: '/pages/adoption/index' },
+    { id: 3, name: '知识', target_value: '/pages/blog/index' },
+  ]
+  const app = await startApp({ open: '/pages/feature/index', answers: { 'GET /features': () => new Error('cut') } })
+  app.answer('GET /features', () => ({ sections: [{ name: '常用', items }] }))
+  await app.tap('重新加载')
+  expect(app.seen('商城', '领养')).toEqual({ 商城: false, 领养: true })
+  await app.tap('知识')
+  expect(app.route()).toBe('pages/blog/index')
+})
+
+it('takes no more features than the quick sheet holds, and none that cannot lie there', async () => {
+  const items = Array.from({ length: 14 }, (_, index) => ({
+    id: index + 1,
+    name: `功能${index + 1}。`,
+    quick_action_supported: index < 13,
+  }))
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/feature/index?mode=quick-action-config',
+    answers: {
+      'GET /features': () => ({ sections: [{ items }] }),
+      'GET /quick-actions/preferences': () => ({ items: asPreferences(chosen(4, 8), [{ items }]), has_preferences: true }),
+    },
+  })
+  await app.tap('功能13。')
+  expect(app.sees('已选 12 个')).toBe(true)
+  await app.tap('功能12。')
+  await app.tap('功能14。')
+  expect(app.sees('已选 11 个')).toBe(true)
+  await app.tap('独占一行')
+  expect(app.sees('独占一行最多支持 4 个')).toBe(true)
+  await app.tap('保存配置')
+  expect(app.requests('PUT')[0]?.body).toEqual({ items: asPreferences(chosen(4, 7), [{ items }]) })
+})
+
+it('shows a new choice in the quick sheet at once, and what the platform recommends once it is taken back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/index/index' })
+  const offered = async () => {
+    await app.tap('快速')
+    const recommended = app.sees('定餐谱')
+    await app.tap('配置快捷功能')
+    await app.wait(400)
+    return recommended
+  }
+  const before = await offered()
+  await app.tap('健康记录体重、饮食、疫苗和账单')
+  await app.tap('保存配置')
+  await app.wait(400)
+  const after = await offered()
+  await app.tap('恢复默认')
+  await app.tap('恢复系统推荐')
+  await app.wait(400)
+  await app.back()
+  expect([before, after, await offered()]).toEqual([true, false, true])
+})
+
+it('leads back from a closed feature that names no other place', async () => {
+  const app = await startApp({ open: '/pages/blog/index' })
+  await app.go('/pages/feature/unavailable')
+  await app.tap('返回上一页')
+  expect(app.route()).toBe('pages/blog/index')
+})
+
+it('lets a guest choose no features that nobody would keep', async () => {
+  const app = await startApp({ open: '/pages/feature/index?mode=quick-action-config' })
+  expect([app.route(), app.requests('GET', '/quick-actions/preferences')]).toEqual(['pages/login/index', []])
+})
