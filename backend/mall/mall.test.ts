@@ -90,3 +90,32 @@ it('knows every province, and each place by where it lies', () => {
   expect(lost).toEqual([])
   expect([districtAt(121.44, 31.19), districtAt(116.3, 39.95)].map(({ name }) => name)).toEqual(['徐汇区', '海淀区'])
 })
+
+it('lets nobody at what belongs to others', async () => {
+  const { data } = await call<{ order: ProductOrder }>('艾米', 'GET', '/product-orders/5005')
+  const own = { name: '老陈', phone: '13800000002', longitude: 120, latitude: 30, poi_name: '香樟苑', address_detail: '1' }
+  const asked: [method: string, path: string, body?: object][] = [
+    ['GET', '/address/1'],
+    ['PUT', '/address/1', own],
+    ['DELETE', '/address/1'],
+    ['PUT', '/cart/1', { quantity: 2 }],
+    ['DELETE', '/cart/1'],
+    ['GET', '/product-orders/5001'],
+    ['PUT', '/product-orders/5001/cancel'],
+    ['POST', '/product-orders/5001/alipay-params', {}],
+    ['PUT', '/product-orders/5003/receive'],
+    ['GET', '/product-orders/5003/express'],
+    ['GET', '/product-order-reviews/order/5005/status'],
+    ['POST', '/product-order-reviews', { order_item_id: data.order.items?.[0]?.id, rating: 1 }],
+  ]
+  const reached: string[] = []
+  for (const [method, path, body] of asked) if ((await call('老陈', method, path, body)).code === 'OK') reached.push(`${method} ${path}`)
+  expect(reached).toEqual([])
+  expect((await order({ coupon_id: 3 })).code).toBe('COUPON_NOT_USABLE')
+})
+
+it('gives the coupon of members to members, and cancels nothing that was sent', async () => {
+  const codes = [call('老陈', 'POST', '/coupons/receive', { couponId: 9 }), call('艾米', 'POST', '/coupons/receive', { couponId: 9 })]
+  expect((await Promise.all(codes)).map(({ code }) => code)).toEqual(['CANNOT_RECEIVE', 'OK'])
+  expect((await call('艾米', 'PUT', '/product-orders/5003/cancel')).code).toBe('ORDER_NOT_CANCELLABLE')
+})

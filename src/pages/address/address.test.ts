@@ -47,3 +47,40 @@ it('saves nothing over an address that could not be loaded', async () => {
   await app.tap('重新加载')
   expect(app.seen('保存')).toEqual({ 保存: true })
 })
+
+it('changes the address that was opened, and deletes the one that was tapped', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/address/index' })
+  await app.go('/pages/address/edit?id=2')
+  await app.tap('选择位置')
+  await app.type('搜索区内地点（默认：小区）', '小区')
+  await app.wait(400)
+  // One that the second page brings.
+  const { districts, placesIn } = await import('../../../backend/mall/regions')
+  const { name: poi_name, longitude, latitude } = placesIn(districts.find(({ name }) => name === '静安区')!)[30]!
+  await app.tap('加载更多')
+  await app.tap(poi_name, '.place')
+  await app.wait(400)
+  await app.tap('保存')
+  expect(app.requests('PUT', '/address/2').map(({ body }) => body)).toEqual([
+    {
+      name: '艾米（公司前台代收）',
+      phone: '13800000001',
+      longitude,
+      latitude,
+      poi_name,
+      address_detail: '18楼',
+      is_default: 1,
+    },
+  ])
+  await app.wait(1300)
+
+  await app.tap('编辑')
+  expect((app.find('请输入收件人姓名', 'input') as HTMLInputElement).value).toBe('老陈')
+  await app.back()
+  await app.tap('删除')
+  await app.tap('确定')
+  await app.wait(400)
+  const { call } = await import('../../../test/backend')
+  const { data } = await call<{ addresses: { id: number }[] }>('艾米', 'GET', '/address/list')
+  expect(data.addresses.map(({ id }) => id)).toEqual([1, 2])
+})

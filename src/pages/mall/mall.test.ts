@@ -389,3 +389,167 @@ it('leads nobody away who confirms the next receipt already', async () => {
   await app.wait(2000)
   expect(app.route()).toBe('pages/mall/order-list')
 })
+
+it('charges for what is ticked, less the coupon, and says so wherever the order shows', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
+  await app.tap('选择 体内外同驱滴剂（犬用）')
+  await app.tap('选择 豆腐猫砂 绿茶味')
+  expect(app.seen('¥178.70', '结算(2)')).toEqual({ '¥178.70': true, '结算(2)': true })
+  await app.tap('结算(2)')
+  expect(app.requests('GET', '/coupons/user').at(-1)!.query).toEqual({ status: '0', scope_type: 'mall', amount: '178.7' })
+  await app.tap('优惠券', 'button')
+  await app.tap('商城满减券')
+  await app.wait(400)
+  expect(app.sees('合计：¥163.70')).toBe(true)
+  await app.tap('提交订单')
+  expect(app.requests('POST', '/product-orders')[0]!.body).toEqual({
+    items: [
+      { product_id: 104, quantity: 1, spec_id: expect.any(Number) },
+      { product_id: 103, quantity: 3 },
+    ],
+    address_id: 2,
+    coupon_id: 1,
+    remarks: null,
+    source: 'android',
+    cart_ids: [1, 3],
+    idempotency_key: expect.any(String),
+  })
+  expect([app.route(), app.sees('¥163.70')]).toEqual(['pages/mall/pay-method', true])
+  for (const step of ['立即支付', '确认支付']) await app.tap(step)
+  await app.wait(400)
+  expect([app.route(), app.sees('支付金额¥163.70')]).toEqual(['pages/mall/order-success', true])
+  await app.tap('查看订单')
+  expect(app.seen('¥29.90x3', '商品金额¥178.70', '实付金额¥163.70')).toEqual({
+    '¥29.90x3': true,
+    '商品金额¥178.70': true,
+    '实付金额¥163.70': true,
+  })
+  await app.go('/pages/mall/order-list?status=pending_delivery')
+  expect(app.sees('共4件商品 实付¥163.70')).toBe(true)
+})
+
+it('orders nothing until every product has loaded, and at the full price when the coupon is spent', async () => {
+  const app = await startApp({
+    signedIn: '艾米',
+    open: confirm([
+      { product_id: 103, quantity: 3 },
+      { product_id: 108, quantity: 1 },
+    ]),
+    answers: { 'GET /products/108': () => new Error('the line is cut') },
+  })
+  await app.tap('提交订单')
+  expect(app.requests('POST', '/product-orders')).toEqual([])
+  app.answer('GET /products/108', (_, own) => own())
+  await app.tap('重新加载')
+  for (const [coupon, sum] of [
+    ['生日礼物', '合计：¥0.00'],
+    ['不使用优惠券', '合计：¥109.60'],
+    ['商城满减券', '合计：¥94.60'],
+  ] as const) {
+    await app.tap('优惠券', 'button')
+    await app.tap(coupon)
+    await app.wait(400)
+    expect(app.sees(sum), coupon).toBe(true)
+  }
+
+  const { call } = await import('../../../test/backend')
+  const elsewhere = { items: [{ product_id: 109, quantity: 1 }], address_id: 1, coupon_id: 1, idempotency_key: 'another phone' }
+  await call('艾米', 'POST', '/product-orders', elsewhere)
+  await app.tap('提交订单')
+  await closeError(app)
+  expect(app.sees('合计：¥109.60')).toBe(true)
+  await app.tap('提交订单')
+  expect([app.route(), app.sees('¥109.60')]).toEqual(['pages/mall/pay-method', true])
+})
+
+it('takes no money for an order that is paid or cancelled', async () => {
+  for (const [id, page] of [
+    [5002, 'pages/mall/order-success'],
+    [5006, 'pages/mall/order-detail'],
+  ] as const) {
+    const app = await startApp({ signedIn: '艾米', open: `/pages/mall/pay-method?orderId=${id}` })
+    expect(app.sees('立即支付')).toBe(false)
+    await app.wait(700)
+    expect(app.route()).toBe(page)
+  }
+})
+
+it('says of a paid order that the money comes back', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-list?status=pending_delivery' })
+  await app.tap('取消订单')
+  expect(app.sees('订单已支付，取消后将自动退款')).toBe(true)
+  await app.tap('确定')
+  await app.wait(400)
+  expect(app.sees('取消成功')).toBe(true)
+})
+
+it('follows a parcel on a further try, and copies the code that opens the locker', async () => {
+  const cut = () => new Error('the line is cut')
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/mall/express-detail?orderId=5004',
+    answers: { 'GET /product-orders/5004/express': cut },
+  })
+  let copied = ''
+  app.phone.clipboard = { write: async text => void (copied = text) }
+  app.answer('GET /product-orders/5004/express', (_, own) => own())
+  await app.tap('重新查询')
+  await app.tap('复制取件码')
+  expect([copied, app.sees(copied)]).toEqual(['3-1-6004', true])
+})
+
+it('sends to each product its own review, and no name with an anonymous one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-review?orderId=5005' })
+  // Of what stands there twice the last one is tapped: the bowl's.
+  await app.tap('2 星')
+  for (const tag of ['物流较慢', '包装粗糙']) await app.tap(tag)
+  await app.type('分享您的使用体验，帮助更多用户选择', '磕了个口')
+  await app.tap('匿名评价')
+  await app.tap('提交评价')
+  const [leash, bowl] = app.requests('POST', '/product-order-reviews').map(({ body }) => body)
+  expect(leash).toMatchObject({ rating: 5, content: '', tags: [], is_anonymous: false })
+  expect(bowl).toMatchObject({ rating: 2, content: '磕了个口', tags: ['物流较慢', '包装粗糙'], is_anonymous: true })
+  const { call } = await import('../../../test/backend')
+  const { data } = await call<{ reviews: object[] }>('', 'GET', '/product-order-reviews/product/113')
+  expect(data.reviews[0]).toMatchObject({ content: '磕了个口', user: { nickname: '匿名用户' } })
+})
+
+it('brings every page on a further try', async () => {
+  const pages = [
+    ['/pages/mall/index', 'GET /products', '透气猫包 双肩款'],
+    ['/pages/mall/category', 'GET /product-categories', '零食罐头'],
+    ['/pages/mall/search?keyword=猫砂', 'GET /products/search', '豆腐猫砂'],
+    ['/pages/mall/favorite-products', 'GET /product-favorites', '三层猫爬架'],
+    ['/pages/mall/cart', 'GET /cart', '豆腐猫砂'],
+    ['/pages/mall/order-list', 'GET /product-orders', '老年犬记忆棉床垫'],
+    ['/pages/mall/order-detail?id=5001', 'GET /product-orders/5001', '老年犬记忆棉床垫'],
+    ['/pages/mall/pay-method?orderId=5001', 'GET /product-orders/5001', '支付剩余时间'],
+    ['/pages/mall/order-review?orderId=5005', 'GET /product-order-reviews/order/5005/status', '慢食碗'],
+    ['/pages/address/index', 'GET /address/list', '梧桐大厦'],
+    ['/pages/coupon/index', 'GET /coupons/user', '商城满减券'],
+    ['/pages/coupon/center', 'GET /coupons/available', '周末罐头券'],
+    ['/pages/vip/index', 'GET /vip/pricing', '月卡'],
+  ] as const
+  const app = await startApp({ signedIn: '艾米', open: '/pages/doc/webview' })
+  const seen = []
+  for (const [page, call, text] of pages) {
+    app.answer(call, () => new Error('the line is cut'))
+    await app.go(page)
+    app.answer(call, (_, own) => own())
+    const before = app.sees(text)
+    await app.tap('重新加载')
+    seen.push([page, before, app.sees(text)])
+    await app.back()
+  }
+  expect(seen).toEqual(pages.map(([page]) => [page, false, true]))
+})
+
+it('pays in a mini-program with what its own payment reads', async () => {
+  const app = await startApp({ phone: 'miniprogram' })
+  await app.signInAnew('13800000001')
+  await app.go('/pages/mall/pay-method?orderId=5001')
+  for (const step of ['立即支付', '确认支付']) await app.tap(step)
+  await app.wait(400)
+  const [sent] = app.requests('POST', '/product-orders/5001/wechat-params')
+  expect([sent!.body, app.route()]).toEqual([{ payScene: 'jsapi', sourcePlatform: 'miniapp' }, 'pages/mall/order-success'])
+})
