@@ -193,3 +193,130 @@ it('leads nobody to the payment who has gone back meanwhile', async () => {
   await app.settle()
   expect(app.route()).toBe('pages/mall/index')
 })
+
+/** The backend's own answer with other plans. */
+const repriced = (change: (plan: Record<string, unknown>) => object) => async (_: unknown, own: () => Promise<Response>) => {
+  const { data } = (await (await own()).json()) as { data: { plans: Record<string, unknown>[] } }
+  return { ...data, plans: data.plans.map(change) }
+}
+
+it('sells the plan that was tapped, at the price of today, in the way that was chosen', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/mall/index' })
+  const status = app.hold('GET /vip/status')
+  await app.go('/pages/vip/index')
+  await app.tap('月卡')
+  status.release()
+  await app.settle()
+  expect(app.seen('¥39元 / 3个月', '立即开通 · ¥15 / 月')).toEqual({ '¥39元 / 3个月': true, '立即开通 · ¥15 / 月': true })
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('稍后再说')
+  await app.wait(300)
+  expect(app.route()).toBe('pages/vip/index')
+
+  app.answer(
+    'GET /vip/pricing',
+    repriced(plan => ({ ...plan, price: Number(plan.price) + 3 })),
+  )
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  expect(app.seen('¥18.00', '¥15.00')).toEqual({ '¥18.00': true, '¥15.00': false })
+  for (const step of ['微信支付', '立即支付', '确认支付']) await app.tap(step)
+  expect(app.requests('POST', '/vip/orders/*').map(({ path, body }) => [path, body])).toEqual([
+    ['/vip/orders/wechat', { planKey: 'month', payScene: 'app', sourcePlatform: 'android' }],
+  ])
+  await app.wait(1000)
+  expect(app.seen('已开通 月卡会员', '有效期至 2026-04-09')).toEqual({ '已开通 月卡会员': true, '有效期至 2026-04-09': true })
+})
+
+it('offers on iOS nothing that runs already, is booked, or that the store does not sell', async () => {
+  const apple = { isVip: true, planKey: 'year', isSubscription: true, provider: 'apple', expireTime: '2026-09-06T10:00:00' }
+  const cases = [
+    [apple, '年卡', '当前套餐已订阅'],
+    [{ ...apple, pendingChange: true, nextPlanKey: 'month' }, '月卡', '续期后生效'],
+    [apple, '季卡', '该套餐暂不支持'],
+  ] as const
+  const app = await startApp({ phone: 'ios', signedIn: '小满', open: '/pages/mall/index' })
+  app.answer(
+    'GET /vip/pricing',
+    repriced(plan => ({ ...plan, appleProductId: plan.key === 'quarter' ? null : plan.appleProductId })),
+  )
+  for (const [status, plan, text] of cases) {
+    app.answer('GET /vip/status', () => status)
+    await app.go('/pages/vip/index')
+    // The member's own plan is chosen beforehand.
+    if (plan !== '年卡') await app.tap(plan)
+    expect((app.find(text, 'button') as HTMLButtonElement).disabled, text).toBe(true)
+    await app.back()
+  }
+
+  // Whoever subscribed elsewhere would pay twice.
+  app.answer('GET /vip/status', () => ({ ...apple, provider: 'wechat' }))
+  await app.go('/pages/vip/index')
+  await app.tap('月卡')
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  expect([app.sees('当前账号已在其他平台开通VIP，请在原平台管理续订'), app.requests('POST', '/vip/orders/apple')]).toEqual([true, []])
+})
+
+it('books another plan with Apple, which follows the one that runs', async () => {
+  const month = { isVip: true, planKey: 'month', isSubscription: true, provider: 'apple', expireTime: '2026-03-20T10:00:00' }
+  const answers = { 'GET /vip/status': () => month }
+  const app = await startApp({ phone: 'ios', signedIn: '小满', open: '/pages/vip/index', answers })
+  await app.tap('季卡')
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  await app.tap('取消支付')
+  expect(app.sees('支付已取消')).toBe(true)
+
+  await app.tap('年卡')
+  await app.tap('立即开通')
+  expect(app.sees('app.pawlyra.vip.year')).toBe(true)
+  await app.tap('确认支付')
+  const body = app.requests('POST', '/vip/orders/apple/verify')[0]!.body as Record<string, string>
+  expect(body).toEqual({
+    orderNo: expect.stringMatching(/^VIP/),
+    transactionId: expect.stringMatching(/./),
+    originalTransactionId: body.transactionId,
+    signedTransactionInfo: expect.stringContaining(body.transactionId!),
+    receiptData: '',
+  })
+  await app.wait(21_000)
+  expect(app.seen('已提交变更，下次续期生效', '开通成功')).toEqual({ '已提交变更，下次续期生效': true, 开通成功: false })
+})
+
+it('keeps what one user has paid Apple for from the next one on the phone', async () => {
+  const cut = () => new Error('the line is cut')
+  const app = await startApp({
+    phone: 'ios',
+    signedIn: '老陈',
+    open: '/pages/vip/index',
+    answers: { 'POST /vip/orders/apple/verify': cut },
+  })
+  await app.tap('立即开通')
+  await app.wait(300)
+  await app.tap('同意并继续')
+  await app.wait(300)
+  await app.tap('确认支付')
+  await app.wait(21_000)
+  const tried = app.requests('POST', '/vip/orders/apple/verify').length
+  app.answer('POST /vip/orders/apple/verify', (_, own) => own())
+  await app.signInAnew('13800000003')
+  await app.go('/pages/vip/index')
+  expect([app.requests('POST', '/vip/orders/apple/verify').length, app.sees('暂未开通 VIP')]).toEqual([tried, true])
+  await app.signInAnew('13800000002')
+  await app.go('/pages/vip/index')
+  expect(app.sees('已开通 季卡会员')).toBe(true)
+})
+
+it('sells nothing outside of WeChat that is sold only there', async () => {
+  const answers = { 'GET /vip/pricing': () => ({ plans: [{ key: 'month', price: 15 }], wechatOnly: true }) }
+  const app = await startApp({ signedIn: '小满', open: '/pages/vip/index', answers })
+  expect(app.seen('VIP 开通仅支持微信小程序', '立即开通')).toEqual({ 'VIP 开通仅支持微信小程序': true, 立即开通: false })
+})
