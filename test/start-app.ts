@@ -170,11 +170,11 @@ export async function startApp(start: Start = {}, world?: World) {
     if (!found) throw new Error(`"${text}" is not on the screen:\n${screen()}`)
     return found
   }
-  const screen = () =>
-    surface()
-      .filter(element => element.parentElement?.id === 'phone' || element.matches('.page'))
-      .map(element => element.textContent?.trim())
-      .join('\n')
+  const screen = () => {
+    const shown = document.querySelector('#phone')!.cloneNode(true) as HTMLElement
+    for (const hidden of shown.querySelectorAll('.page[inert]')) hidden.remove()
+    return shown.textContent ?? ''
+  }
 
   async function tap(
     text: string,
