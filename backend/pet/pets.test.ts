@@ -16,6 +16,7 @@ interface Data {
   collaborator: { id: number; phone?: string }
   decision: string
   collaborators: { id: number; displayName: string }[]
+  pendingInvitations: object[]
 }
 
 const call = (who: string, method: string, path: string, body?: object) => ask<Data>(who, method, path, body)
@@ -70,6 +71,30 @@ it('shares a pet with the one who was invited, until the owner ends it', async (
   await call('艾米', 'DELETE', `/pets/${pet.id}/collaborators/${carer!.id}`)
   expect(await petsOf('准备养猫的阿宁')).toEqual([])
   expect((await accept()).code).toBe('INVITATION_CLOSED')
+})
+
+it('leaves it to the owner who shares a pet, and invites nobody who has blocked them', async () => {
+  const { id } = (await petsOf('艾米')).find(({ name }) => name === '奶茶')!
+  const sharing = async (who: string) => (await call(who, 'GET', `/pets/${id}/collaborators`)).data
+  const [carer] = (await sharing('艾米')).collaborators
+  const invitation = { targetUserId: 5, inviteMessage: '' }
+  const tries = [
+    await call('老陈', 'POST', `/pets/${id}/invitations`, invitation),
+    await call('老陈', 'GET', `/pets/${id}/collaborators/lookup?userId=5`),
+    await call('老陈', 'DELETE', `/pets/${id}/collaborators/${carer!.id}`),
+  ]
+  expect(tries.map(({ code }) => code)).toEqual(['NOT_OWNER', 'NOT_OWNER', 'NOT_OWNER'])
+  expect([(await sharing('艾米')).pendingInvitations.length > 0, (await sharing('老陈')).pendingInvitations]).toEqual([true, []])
+
+  await call('Kiki', 'POST', '/user/blocks/1')
+  expect((await call('艾米', 'POST', `/pets/${id}/invitations`, invitation)).code).toBe('BLOCKED_BY_USER')
+  await call('Kiki', 'DELETE', '/user/blocks/1')
+})
+
+it('shows photos only to the one whose album they are in', async () => {
+  const [photo] = (await call('艾米', 'GET', '/pet-album/photos')).data.items
+  expect((await call('老陈', 'GET', `/pet-album/photos/${photo!.id}`)).code).toBe('NOT_FOUND')
+  expect((await call('老陈', 'GET', `/pet-album/photos?ids=${photo!.id}`)).data.items).toEqual([])
 })
 
 it('weighs each kind in its own unit, which stays once there is a weight', async () => {

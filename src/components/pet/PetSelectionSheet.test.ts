@@ -76,6 +76,15 @@ it('leads to the page that adds a pet when there is none to pick', async () => {
   expect(app.modules.phone.openPages()).toHaveLength(2)
 })
 
+it('marks the pet that the page has chosen, and leads to a new one', async () => {
+  const app = await start()
+  await app.show({ selectedPetId: 1007 })
+  expect(app.find('', '[aria-pressed="true"]').textContent).toContain('豆包')
+  await app.tap('添加新宠物')
+  await app.wait(300)
+  expect(app.route()).toBe('pages/pet/add')
+})
+
 it('offers to try again when the pets could not be loaded', async () => {
   const app = await start()
   app.answer('GET /pets', () => new Error('offline'))

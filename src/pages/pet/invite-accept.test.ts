@@ -30,6 +30,9 @@ it('says why an invitation can no longer be accepted', async () => {
   for (const [code, text] of Object.entries(cases)) {
     const app = await startApp({ signedIn: '艾米', open: `/pages/pet/invite-accept?code=${code}` })
     expect(app.seen(text, '加入共同记录'), code).toEqual({ [text]: true, 加入共同记录: false })
+    if (text !== '邀请无效或已过期') continue
+    await app.tap('返回首页')
+    expect(app.route()).toBe('pages/index/index')
   }
 })
 

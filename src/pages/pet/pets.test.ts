@@ -73,6 +73,53 @@ it('begins a new pet with what is known of it, and needs no catalogue to be type
   })
 })
 
+it('saves the breed, birthday and gender that were chosen last', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/add' })
+  const choose = async (...rows: string[]) => {
+    for (const row of rows) await app.tap(row)
+    await app.wait(400)
+  }
+  await app.type('给它起个名字', '布丁')
+  await choose('品种请选择', '柯基')
+  await app.tap('猫猫')
+  expect(app.sees('柯基')).toBe(false)
+  await app.tap('品种请选择')
+  await app.type('搜索或添加品种', '英国短毛猫')
+  await choose('添加/匹配“英国短毛猫”')
+  await choose('生日请选择', '2021 年', '3 月', '只记得年月')
+  await app.tap('妹妹')
+  await app.tap('保存档案')
+  expect(app.requests('POST', '/pets/add').map(({ body }) => body)).toEqual([
+    { name: '布丁', type: '猫猫', breed: '英短', gender: '妹妹', birth_date: '2021-03-01', birth_date_precision: 'month', avatar: '' },
+  ])
+})
+
+it('saves neither a name that is too long nor a birthday that nobody remembers', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `/pages/pet/add?name=${'a'.repeat(21)}&birth_date=2021-03-04` })
+  await app.tap('保存档案')
+  expect(app.sees('宠物名称需为1-20个字符')).toBe(true)
+  await app.type('给它起个名字', 'a'.repeat(20))
+  await app.tap('生日2021 年 3 月 4 日')
+  await app.tap('不记得啦')
+  await app.wait(400)
+  await app.tap('保存档案')
+  const [body] = app.requests('POST', '/pets/add').map(sent => sent.body)
+  expect(body).toMatchObject({ name: 'a'.repeat(20), birth_date: '' })
+  expect(body).not.toHaveProperty('birth_date_precision')
+})
+
+it('leaves everything of a pet as it was but what its owner changes, also when they sign in anew meanwhile', async () => {
+  const pet = { name: '奶茶', type: '兔兔', breed: '安哥拉兔', gender: '妹妹', birth_date: '2021-01-01', birth_date_precision: 'day' }
+  const stored = { id: MILK_TEA, ...pet, avatar: 'https://img.example/1.png' }
+  const answers = { [`GET /pets/${MILK_TEA}`]: () => ({ pet: stored }) }
+  // A link to the form of new pets that names one leads to it.
+  const app = await startApp({ signedIn: '艾米', open: `/pages/pet/add?id=${MILK_TEA}`, answers })
+  await app.type('给它起个名字', '奶盖')
+  await app.signInAnew('13800000001')
+  await app.tap('保存资料')
+  expect(app.requests('PUT').map(({ body }) => body)).toEqual([{ ...pet, name: '奶盖', avatar: stored.avatar }])
+})
+
 it('shows a pet whose saving nobody waited for', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
   await app.tap('添加宠物')
@@ -157,6 +204,23 @@ it.each<[string, string, object, (app: Awaited<ReturnType<typeof startApp>>) => 
   expect(document.querySelector('.toast')?.textContent).toBeUndefined()
 })
 
+it.each([
+  ['/pages/pet/edit?id=', 'GET /pets/*', '资料更新'],
+  ['/pages/pet/detail?id=', 'GET /pets/*', '奶茶'],
+  ['/pages/pet/collaborators?petId=', 'GET /pets/*/collaborators', '奶茶'],
+])('loads %s again after a failure, and leaves it when there is no pet', async (page, call, shown) => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  app.answer(call, () => new Error('offline'))
+  await app.go(`${page}${MILK_TEA}`)
+  app.answer(call, () => undefined)
+  await app.tap('重新加载')
+  expect(app.sees(shown)).toBe(true)
+  await app.back()
+  await app.go(page)
+  await app.wait(1500)
+  expect(app.route()).toBe('pages/setting/block-list')
+})
+
 it('lets only the owner delete a pet on its page, then leaves it', async () => {
   const shared = await startApp({ signedIn: '老陈', open: `/pages/pet/detail?id=${MILK_TEA}` })
   expect(shared.seen('宠物相册', '删除宠物')).toEqual({ 宠物相册: true, 删除宠物: false })
@@ -168,6 +232,23 @@ it('lets only the owner delete a pet on its page, then leaves it', async () => {
   await app.tap('删除')
   await app.wait(900)
   expect([app.requests('DELETE').length, app.route()]).toEqual([1, 'pages/index/index'])
+})
+
+it('leads from a pet to its own album and profile, and nowhere to one that was deleted', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/index' })
+  await app.tap('小灰的更多操作')
+  await app.tap('宠物相册')
+  await app.wait(400)
+  expect(app.find('', '.tabs [aria-pressed="true"]').textContent).toContain('小灰')
+  await app.go(`/pages/pet/detail?id=${MILK_TEA}`)
+  await app.tap('宠物详情查看并编辑宠物信息')
+  expect((app.find('给它起个名字', 'input') as HTMLInputElement).value).toBe('奶茶')
+  await app.back()
+  await app.tap('删除宠物从列表中移除该宠物')
+  await app.wait(400)
+  await app.tap('删除')
+  await app.wait(900)
+  expect(JSON.stringify(app.phone.storage.get('auth'))).not.toContain('奶茶')
 })
 
 it('takes no other endpoint from the address', async () => {

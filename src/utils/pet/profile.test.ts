@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 
-import { deriveBirthPrecision, formatAgeText, formatPetMeta, getGenderBadgeText } from './profile'
+import { deriveBirthPrecision, formatAgeText, formatPetMeta, getGenderBadgeText, isOwner } from './profile'
 
 it.each<[string, ...Parameters<typeof formatAgeText>]>([
   ['11个月', '2023-06-20'],
@@ -28,4 +28,9 @@ it('shows weight and age in one line', () => {
 it('reads genders and birthdays as they were stored', () => {
   expect(['male', '母', 'robot', undefined].map(getGenderBadgeText)).toEqual(['公', '母', '', ''])
   expect(['2020-01-01', '2020-05-01', '2020-05-02', 'May'].map(deriveBirthPrecision)).toEqual(['year', 'month', 'day', ''])
+})
+
+it("takes a pet for the user's own unless somebody shares it", () => {
+  const roles = [undefined, '', 'owner', 'collaborator']
+  expect(roles.map(collaboration_role => isOwner({ id: 1, name: '麻薯', collaboration_role }))).toEqual([true, true, true, false])
 })

@@ -117,6 +117,100 @@ it('files photos under the pet that was chosen when the upload began', async () 
   expect(app.find('豆包', 'button[aria-pressed]').getAttribute('aria-pressed')).toBe('true')
 })
 
+it('uploads no photo that was taken out again, and never more than nine', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png', 'b.png', 'c.png'])
+  await app.tap('移除第 1 张')
+  await app.tap('添加', '[role="dialog"] button')
+  expect(app.route()).toBe('pages/pet/add')
+  await app.back()
+  const counts: unknown[] = []
+  app.phone.images.choose = async ({ count }) => (counts.push(count), { tempFilePaths: [] })
+  await app.tap('选择照片')
+  await app.tap('从相册选择')
+  await app.wait(400)
+  await app.tap('保存到相册（2 张）')
+  await app.wait(400)
+  const photos = app.requests('POST', '/uploads').map(({ body }) => ((body as FormData).get('file') as File).text())
+  expect({ counts, photos: await Promise.all(photos) }).toEqual({ counts: [7], photos: ['b.png', 'c.png'] })
+})
+
+it('sends failed photos with the next ones, unless they were dropped', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png', 'b.png'])
+  app.answer('POST /uploads', () => new Error('offline'))
+  await app.tap('保存到相册（2 张）')
+  await app.wait(400)
+  await app.tap('删除', '.ways button')
+  expect(app.sees('1 张照片上传失败')).toBe(true)
+  await pick(app, ['c.png'])
+  app.answer('POST /uploads', () => undefined)
+  await app.tap('保存到相册（2 张）')
+  await app.wait(400)
+  expect(app.requests('POST', '/pet-album/photos').map(({ body }) => body)).toMatchObject([{ items: [{}, {}] }])
+
+  await pick(app, ['d.png'])
+  app.answer('POST /uploads', () => new Error('offline'))
+  await app.tap('保存到相册（1 张）')
+  await app.wait(400)
+  await pick(app, ['e.png'])
+  await app.tap('删除失败项')
+  expect(app.seen('保存到相册（1 张）', '上传失败')).toEqual({ '保存到相册（1 张）': true, 上传失败: false })
+})
+
+/** Publishes what the album has handed over, and answers what was sent. */
+async function publish(app: Awaited<ReturnType<typeof startApp>>) {
+  for (const step of ['选择发布到的社区', '柯基短腿俱乐部', '发布到该社区']) await app.tap(step)
+  await app.wait(400)
+  await app.tap('发布', 'button')
+  return app.requests('POST', '/community/posts').at(-1)?.body
+}
+
+it('publishes the marked photos in their order, at most nine, and as no pet when they show several', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await app.tap('管理')
+  await app.tap('全选已加载')
+  await app.tap('写成分享')
+  expect(app.seen('养宠分享最多选择9张照片', '已选 30 张')).toEqual({ 养宠分享最多选择9张照片: true, '已选 30 张': true })
+  await app.tap('取消全选')
+  await app.tap('管理')
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  const { items } = usePetAlbumStore().getTabState('all')
+  const marked = [items[1]!, items[0]!]
+  for (const { image_url: url } of marked) {
+    document.querySelector<HTMLElement>(`.page:not([inert]) [aria-label^="选择照片"]:has(img[src="${url}"])`)!.click()
+    await app.settle()
+  }
+  await app.tap('写成分享')
+  expect(await publish(app)).toMatchObject({
+    images: marked.map(({ image_url: url }) => url),
+    album_photo_ids: marked.map(({ id }) => id),
+    pet_id: null,
+  })
+})
+
+it('deletes the marked photos and no others, none of another tab among them', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await app.tap('管理')
+  await app.tap('选择照片')
+  await app.tap('小灰 18')
+  await app.tap('管理')
+  await app.tap('选择照片')
+  await app.tap('选择照片')
+  const marked = [...document.querySelectorAll('.page:not([inert]) [aria-label^="选择照片，第"] img')].map(photo =>
+    photo.getAttribute('src'),
+  )
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  const { items } = usePetAlbumStore().getTabState('1006')
+  await app.tap('删除')
+  await app.tap('确认删除')
+  const [{ body } = { body: undefined }] = app.requests('DELETE', '/pet-album/photos')
+  const { ids } = body as { ids: number[] }
+  expect(ids.length).toBe(2)
+  expect(items.filter(({ id }) => ids.includes(id)).map(photo => photo.image_url)).toEqual(marked)
+  expect(app.sees('小灰 16')).toBe(true)
+})
+
 it('goes on with the next photos once all loaded ones were deleted', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
   await app.tap('管理')
@@ -252,6 +346,28 @@ describe('a photo of the album', () => {
     await deleteIt()
     expect(place()).toBe('第 28 张，共 28 张')
     expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([{ ids: [ids[28]] }, { ids: [ids[29]] }])
+  })
+
+  it('is the one that the user has leafed to that is deleted or published, among those of its pet', async () => {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+    await app.tap('小灰 18')
+    const { usePetAlbumStore } = await import('@/stores/pet-album')
+    const photos = [...usePetAlbumStore().getTabState('1006').items]
+    await app.go(`/pages/pet/album-preview?id=${photos[3]!.id}&tab=1006`)
+    await app.swipe('第 4 张，共 18 张', -200)
+    await app.wait(400)
+    await app.tap('删除照片')
+    await app.tap('确认删除')
+    expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([{ ids: [photos[4]!.id] }])
+    await app.tap('写成分享')
+    expect(await publish(app)).toMatchObject({ images: [photos[5]!.image_url], pet_id: 1006 })
+  })
+
+  it('leads back when it cannot be read', async () => {
+    const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+    await app.go('/pages/pet/album-preview?id=1&tab=all')
+    await app.wait(500)
+    expect(app.route()).toBe('pages/pet/album')
   })
 
   it('stays the one that is shown, and deleted, while others arrive', async () => {

@@ -81,6 +81,46 @@ it('has a name for a co-carer without one', async () => {
   expect(app.sees('确定要移除协作者「无昵称用户」吗？')).toBe(true)
 })
 
+it('removes the co-carer who was meant, and lets a co-carer remove nobody', async () => {
+  const carers = [
+    { id: 31, userId: 2, displayName: '老陈' },
+    { id: 32, userId: 1, displayName: '艾米' },
+    { id: 33, userId: 3, displayName: '小满' },
+  ]
+  const sharing = (role: string, collaborators: object[]) => () => ({
+    pet: { collaborationRole: role },
+    permissions: { canInvite: role === 'owner' },
+    collaborators,
+  })
+  const call = 'GET /pets/*/collaborators'
+  const app = await startApp({ signedIn: '艾米', open: page, answers: { [call]: sharing('collaborator', carers) } })
+  const ways = [...document.querySelectorAll('button')].map(button => button.textContent?.trim())
+  expect(ways.filter(way => way === '移除' || way === '退出协作')).toEqual(['退出协作'])
+
+  app.answer(call, sharing('owner', [carers[0]!, carers[2]!]))
+  app.answer('DELETE /pets/*/collaborators/*', () => ({}))
+  await app.go(page)
+  await app.tap('移除')
+  expect(app.sees('确定要移除协作者「小满」吗？')).toBe(true)
+  app.answer(call, sharing('owner', [carers[0]!]))
+  await app.wait(400)
+  await app.tap('移除', '[role="dialog"] button')
+  await app.wait(400)
+  expect(app.requests('DELETE').map(({ path }) => path)).toEqual([`/pets/${MILK_TEA}/collaborators/33`])
+  expect(app.sees('协作者 1')).toBe(true)
+})
+
+it('offers to invite nobody when the next one could not be looked up', async () => {
+  const app = await startApp({ signedIn: '艾米', open: page })
+  await app.type('输入手机号或用户ID', '13800000010')
+  await app.tap('匹配好友')
+  expect(app.sees('ID：10')).toBe(true)
+  app.answer('GET /pets/*/collaborators/lookup', () => new Error('offline'))
+  await app.type('输入手机号或用户ID', '13800000011')
+  await app.tap('匹配好友')
+  expect(app.sees('ID：')).toBe(false)
+})
+
 it('lets a co-carer leave; the pet is then gone from all screens', async () => {
   const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
   await app.tap('奶茶')

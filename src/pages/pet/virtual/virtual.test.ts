@@ -50,6 +50,50 @@ it('thanks for a feeding for three seconds, and shows what it did', async () => 
   expect(app.sees('谢谢你喂我')).toBe(false)
 })
 
+it('claims and feeds the food that was tapped, and leads to the membership for what only members get', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/pet/virtual' })
+  const pet = { id: 7, name: '可乐', isDead: false }
+  const foods = [
+    { id: 1, name: '鸡肉粒', quantity: 1, remainingClaims: 1 },
+    { id: 2, name: '小鱼干', quantity: 1, remainingClaims: 1 },
+  ]
+  const salmon = { id: 3, name: '三文鱼', vipOnly: true, quantity: 1, remainingClaims: 1 }
+  app.answer('GET /virtual-pets/current', () => ({ pet, foods }))
+  app.answer('POST *', () => ({}))
+  await app.go('/pages/pet/virtual')
+  await app.tap('领取')
+  await app.tap('喂食')
+  expect(
+    app
+      .requests('POST')
+      .filter(({ path }) => path.startsWith('/virtual-pets'))
+      .map(({ path, body }) => [path, body]),
+  ).toEqual([
+    ['/virtual-pets/foods/2/claim', {}],
+    ['/virtual-pets/7/feed', { foodId: 2, quantity: 1 }],
+  ])
+  app.answer('GET /virtual-pets/current', () => ({ pet, foods: [salmon] }))
+  await app.go('/pages/pet/virtual')
+  await app.tap('领取')
+  expect(app.route()).toBe('pages/vip/index')
+})
+
+it('brings a starved pet back for a member, who may also adopt another', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/virtual' })
+  app.answer('GET /virtual-pets/current', () => ({ pet: { id: 7, name: '可乐', isDead: true }, permissions: { isVip: true } }))
+  app.answer('POST *', () => ({}))
+  await app.go('/pages/pet/virtual')
+  await app.tap('VIP复活')
+  expect(app.requests('POST', '/virtual-pets/7/revive').length).toBe(1)
+  await app.tap('重新领养')
+  await app.tap('下一步')
+  await app.type('请输入宠物名字', '布丁')
+  await app.tap('下一步')
+  await app.tap('妹妹')
+  await app.tap('确认领养')
+  expect(app.requests('POST', '/virtual-pets/adopt')[0]?.body).toMatchObject({ petType: 'cat', name: '布丁', gender: '妹妹' })
+})
+
 it('offers no adoption to whom it could not show their pet', async () => {
   const call = 'GET /virtual-pets/current'
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/virtual', answers: { [call]: () => new Error('offline') } })
