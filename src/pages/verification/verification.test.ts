@@ -207,3 +207,97 @@ it('makes up no time for a verification but after the face check itself', async 
   await app.go(PAGE)
   expect(time()).toBe('2026-03-10 10:00')
 })
+
+it('reads each side from its own photo, and sends the number to the face check again when it failed', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  /** The photos that were read last, by their sides. */
+  async function read() {
+    const forms = app.requests('POST', '/verification/ocr/upload').map(({ body }) => body as FormData)
+    const photos = forms.slice(-2).map(async form => [form.get('side'), await (form.get('file') as File).text()])
+    return Object.fromEntries(await Promise.all(photos)) as { front: string; back: string }
+  }
+  await choose(app, '身份证正面', '照片 1')
+  await choose(app, '身份证背面', '照片 1')
+  await app.tap('知道了')
+  await app.wait(300)
+  const { front } = await read()
+  await choose(app, '重新上传身份证背面', '照片 2')
+  const second = await read()
+  expect([second.front === front, second.back === front]).toEqual([true, false])
+  const fact = (name: string) => app.find(name, 'dt').nextElementSibling?.textContent
+  expect([fact('出生日期'), fact('证件有效期')]).toEqual(['1996-08-16', '有效'])
+
+  // What was misread can be taken anew, and so can what is refused.
+  await choose(app, '重新选择身份证正面', '照片 2')
+  await app.tap('知道了')
+  await app.wait(300)
+  await choose(app, '重新选择身份证正面', '照片 3')
+  const third = await read()
+  expect([third.front === front, third.back === second.back]).toEqual([false, true])
+
+  const call = 'POST /verification/bridge-ticket'
+  app.answer(call, () => ({}))
+  await app.tap('核对无误，进入人脸认证')
+  expect({ told: app.sees('创建认证凭据失败'), route: app.route() }).toEqual({ told: true, route: 'pages/verification/index' })
+  app.answer(call, () => undefined)
+  await app.tap('核对无误，进入人脸认证')
+  const number = { id_number: '310104199608160000' }
+  expect(app.requests('POST', '/verification/bridge-ticket').map(({ body }) => body)).toEqual([number, number])
+  // Nobody comes back to the photos of the card.
+  expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/verification/webview'])
+})
+
+it('forgets who the user is when they begin anew after a refusal', async () => {
+  const refused = { status: 2, real_name: '周航', birth: '1996-08-16' }
+  const answers = { 'GET /verification': () => ({ verification: refused }) }
+  const app = await startApp({ signedIn: '老陈', open: '/pages/setting/index', answers })
+  const kept = () => app.phone.storage.get('verification:ui-snapshot:2')
+  // An earlier version kept the number as well.
+  app.phone.storage.set('verification:ui-snapshot:2', { id_number: '310104199608160000', valid_period: '长期' })
+  await app.go(PAGE)
+  expect(kept()).toEqual({ real_name: '周航', birth: '1996-08-16', valid_period: '长期', verified_at: '' })
+
+  await app.tap('联系客服', 'footer button')
+  expect(app.route()).toBe('pages/im/chat')
+  let arrive = () => {}
+  app.answer('GET /verification', () => new Promise(resolve => (arrive = () => resolve({ verification: refused }))))
+  await app.back()
+  await app.tap('重新提交认证')
+  arrive()
+  await app.settle()
+  expect([app.sees('第 1 步：上传身份证正反面'), kept()]).toEqual([true, undefined])
+})
+
+it('keeps nothing of a card whose photos were given up', async () => {
+  const app = await startApp({ phone: 'harmony', signedIn: '老陈', open: PAGE })
+  const kept = () => JSON.stringify(app.phone.storage.get('verification:ui-snapshot:2'))
+  await choose(app, '身份证正面', '照片 1')
+  await choose(app, '身份证背面', '照片 2')
+  expect(kept()).toContain('1996-08-16')
+  app.answer('POST /verification/ocr', () => refusal(400, 'UNREADABLE', '看不清楚'))
+  await choose(app, '重新选择身份证背面', '照片 3')
+  await app.tap('知道了')
+  await app.wait(300)
+  await app.tap('重新上传两张证件照')
+  expect(kept()).not.toContain('1996-08-16')
+})
+
+it('goes on with a face check that has no result yet, until the check itself says it is over', async () => {
+  const certify_url = 'http://check.example/face?id=7'
+  const answers = {
+    'GET /verification': () => ({ verification: { status: 0, certify_id: '7', certify_url } }),
+    'POST /verification/complete': () => ({ verification: { status: 0 } }),
+  }
+  const app = await startApp({ signedIn: '老陈', open: PAGE, answers })
+  await app.tap('进入人脸认证')
+  const check = document.querySelector<HTMLIFrameElement>('.page:not([inert]) iframe')!
+  expect(check.getAttribute('src')).toBe(certify_url)
+  const post = async (data: unknown) => {
+    window.dispatchEvent(
+      Object.assign(new MessageEvent('message', { data, origin: 'http://check.example' }), { source: check.contentWindow }),
+    )
+    await app.settle()
+  }
+  await post([{ action: 'ready', from: 'aliyun-cert' }])
+  expect(app.route()).toBe('pages/verification/webview')
+})
