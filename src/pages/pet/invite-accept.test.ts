@@ -44,3 +44,11 @@ it('calls an invitation invalid only when the backend said so', async () => {
   await app.tap('重新加载')
   expect(app.sees('邀请无效或已过期')).toBe(true)
 })
+
+it('shares the way to this very invitation', async () => {
+  const app = await startApp({ phone: 'miniprogram', open: BUNNY })
+  await app.tap('转发此页')
+  await app.tap('发送给朋友')
+  await app.wait(400)
+  expect(app.text()).toContain(`已分享：邀请你一起记录 宠物 的成长（${BUNNY}）`)
+})
