@@ -137,3 +137,47 @@ it('keeps diaries to their writer, by the days of their own month', async () => 
   expect([await contents('老陈'), await contents('小满')]).toEqual([expect.arrayContaining(['面包今天很乖']), []])
   expect((await call('老陈', 'GET', `/diaries/calendar?${day}`)).data).toMatchObject({ summaries: [{ day: 1 }] })
 })
+
+it('lets nobody change or delete what somebody else has written', async () => {
+  const post = (await feed('')).find(one => one.author?.nickname === '栗子炒年糕' && one.comment_count)!
+  const { data } = await ask<{ comments: { id: number; author: { nickname: string } }[] }>(
+    '艾米',
+    'GET',
+    `/community/posts/${post.id}/comments`,
+  )
+  const comment = data.comments.find(({ author }) => author.nickname !== '小满')!
+  const { diary } = (await ask<{ diary: { id: number } }>('老陈', 'POST', '/diaries', { content: '面包吐了一次' })).data
+  const refused = [
+    await call('小满', 'PUT', `/community/posts/${post.id}`, { content: '换掉', community_id: 3 }),
+    await call('小满', 'DELETE', `/community/comments/${comment.id}`),
+    await call('小满', 'DELETE', `/diaries/${diary.id}`),
+  ]
+  expect(refused.map(({ code }) => code)).toEqual(['NOT_YOUR_POST', 'NOT_YOUR_COMMENT', 'NOT_FOUND'])
+})
+
+it('shows a comment under review to its writer alone', async () => {
+  const [{ id }] = (await feed('')) as [CommunityPost]
+  await call('小满', 'POST', `/community/posts/${id}/comments`, { content: '还没人看过的评论' })
+  const reads = async (who: string) =>
+    JSON.stringify((await call(who, 'GET', `/community/posts/${id}/comments`)).data).includes('还没人看过的评论')
+  expect([await reads('小满'), await reads('老陈'), await reads('')]).toEqual([true, false, false])
+})
+
+it('keeps a private community to its members', async () => {
+  const lists = async (who: string) =>
+    JSON.stringify((await call(who, 'GET', '/community/communities?limit=50')).data).includes('滨江遛狗老邻居')
+  expect([await lists('老陈'), await lists('小满'), await lists('')]).toEqual([true, false, false])
+  expect((await call('小满', 'POST', '/community/communities/8/members')).code).toBe('PRIVATE_COMMUNITY')
+})
+
+it('hands the packed diary to its writer alone', async () => {
+  const pack = async (who: string) => (await ask<{ url: string; reused: boolean }>(who, 'POST', '/diaries/export')).data
+  const first = await pack('艾米')
+  expect((await pack('老陈')).url).not.toBe(first.url)
+  expect(await pack('艾米')).toEqual({ url: first.url, reused: true })
+})
+
+it('tells nobody who has blocked them', async () => {
+  await call('橘子汽水', 'POST', '/user/blocks/3')
+  expect((await feed('小满')).find(({ author }) => author?.nickname === '橘子汽水')?.author?.is_blocked).toBe(false)
+})

@@ -106,6 +106,30 @@ describe('a reaction', () => {
     expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('true')
   })
 
+  it('is a dislike where that was tapped, in the list and on the page of the post', async () => {
+    const app = await open(feedOf(post(1)))
+    app.answer('GET /community/posts/1', () => ({ post: post(1, { viewer_reaction: 'down' }) }))
+    app.answer('POST /community/posts/1/like', ({ body }) => ({ viewer_reaction: (body as { reaction: string }).reaction }))
+    await app.tap('不喜欢')
+    await app.go('/pages/community/detail?id=1')
+    for (const button of ['喜欢', '不喜欢', '不喜欢']) await app.tap(button)
+    expect(app.requests('POST', '/community/posts/1/like').map(({ body }) => (body as { reaction: string }).reaction)).toEqual([
+      'down',
+      'up',
+      'down',
+      'none',
+    ])
+  })
+
+  it('of a guest leads to the sign-in, as a vote does', async () => {
+    const app = await open(feedOf(post(1, { poll })), '')
+    for (const button of ['喜欢', '窝里']) {
+      await app.tap(button)
+      expect([app.route(), app.requests('POST', '/community/*/*/*').length], button).toEqual(['pages/login/index', 0])
+      await app.back()
+    }
+  })
+
   it('keeps what the backend counted', async () => {
     const app = await open(feedOf(post(1)))
     app.answer('POST /community/posts/1/like', () => ({ viewer_reaction: 'up', like_count: 12 }))
@@ -241,4 +265,20 @@ describe('the menu of a post', () => {
     await app.tap('发送给朋友')
     expect(app.sees('已分享：第 1 条（/pages/community/detail?id=1）')).toBe(true)
   })
+})
+
+it.each([
+  ['/pages/community/topic?id=3', '/community/posts', { topic_id: '3' }],
+  ['/pages/community/community-detail?id=3', '/community/communities/3/posts', {}],
+  ['/pages/community/search?keyword=%E7%8C%AB', '/community/posts', { keyword: '猫' }],
+  ['/pages/community/author-profile?userId=113', '/community/users/113/posts', {}],
+])('shows on %s only what belongs there, page by page', async (page, path, query) => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer(`GET ${path}`, ({ query: { page } }) => ({ posts: [post(Number(page))], pagination: { page: Number(page), pages: 2 } }))
+  const before = app.requests('GET', path).length
+  await app.go(page)
+  await app.tap('加载更多')
+  expect(app.seen('第 1 条', '第 2 条')).toEqual({ '第 1 条': true, '第 2 条': true })
+  const asked = app.requests('GET', path).slice(before)
+  expect(asked.map(request => request.query)).toEqual(['1', '2'].map(page => ({ ...query, page, limit: '10' })))
 })

@@ -86,3 +86,15 @@ it('shows others only what is public, and nothing to whom the writer has blocked
   await call('艾米', 'POST', '/user/blocks/5')
   expect(await list('Kiki')).toBeNull()
 })
+
+it('opens the chat with the one whose page it is', async () => {
+  const app = await startApp({ signedIn: '小满', open: '/pages/community/author-profile?userId=113' })
+  await app.tap('私聊')
+  await app.wait(400)
+  expect([app.route(), app.modules.phone.topPage()?.query.user_id]).toEqual(['pages/im/chat', '113'])
+})
+
+it('offers nobody to follow, report or block themselves', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/author-profile?userId=1' })
+  expect([app.sees('私聊'), document.querySelector('.icon-button[aria-label="更多"]')]).toEqual([false, null])
+})

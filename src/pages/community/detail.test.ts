@@ -133,6 +133,27 @@ it('asks for the comments beside the post, and once more only when they did not 
   expect([asked(), app.sees('评论坏了')]).toEqual([3, true])
 })
 
+it('tells only those whom the comment still names', async () => {
+  const app = await open()
+  await app.type('写下你的想法...', '看 @am')
+  await app.tap('Amy')
+  await app.type('写下你的想法...', '还是不说了')
+  await app.tap('发送')
+  expect(app.requests('POST', '/community/posts/12/comments')[0]?.body).toEqual({ content: '还是不说了', mention_user_ids: [] })
+})
+
+it('brings the post, and then its comments, when another try succeeds', async () => {
+  const cut = () => new Error('cut')
+  const answers = { 'GET /community/posts/12': cut, 'GET /community/posts/12/comments': cut }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/detail?id=12', answers })
+  app.answer('GET /community/posts/12', () => ({ post: { ...post, audit_status: 'rejected', audit_reason: '图片里有二维码' } }))
+  await app.tap('重新加载')
+  expect(app.seen('你好 #猫', '图片里有二维码', '第 1 条')).toEqual({ '你好 #猫': true, 图片里有二维码: true, '第 1 条': false })
+  app.answer('GET /community/posts/12/comments', () => ({ comments: [comment(1)] }))
+  await app.tap('重新加载')
+  expect(app.sees('第 1 条')).toBe(true)
+})
+
 it('says nothing when only the names to choose from after an "@" did not come', async () => {
   const app = await open()
   app.answer('GET /community/posts/12/mention-users', () => refusal(500, 'NO', '名字坏了'))
@@ -218,6 +239,37 @@ it('likes a comment, takes that back and likes it again', async () => {
     { reaction: 'up' },
     { reaction: 'none' },
   ])
+})
+
+it('likes the reply, follows the writer, shares the post and opens the reader that was tapped', async () => {
+  const app = await open([comment(1, { replies: [comment(2, { parent_id: 1 })], reply_count: 1 })])
+  for (const call of ['POST /community/comments/*/like', 'POST /user/follows/*']) app.answer(call, () => ({}))
+  app.answer('POST /share-links/ensure', () => ({ code: 'Xy_9' }))
+  app.phone.share = async () => {}
+  inRow('第 2 条', '.comment__like').click()
+  await app.tap('关注')
+  await app.tap('分享', '.stats button')
+  await app.tap('分享给宠友')
+  await app.wait(500)
+  const sent = ['/community/comments/*/like', '/user/follows/*', '/share-links/ensure'].flatMap(path => app.requests('POST', path))
+  expect(sent.map(({ path, body }) => [path, body])).toEqual([
+    ['/community/comments/2/like', { reaction: 'up' }],
+    ['/user/follows/50', {}],
+    ['/share-links/ensure', { targetType: 'community_post', targetId: 12 }],
+  ])
+  inRow('第 2 条', '.comment__name').click()
+  await app.settle()
+  expect([app.route(), app.modules.phone.topPage()?.query.userId]).toEqual(['pages/community/author-profile', '62'])
+})
+
+it('keeps what a guest has typed for their sign-in, and for nobody else', async () => {
+  const app = await open([comment(1)], '')
+  const typed = () => (app.find('写下你的想法...', 'textarea') as HTMLTextAreaElement).value
+  await app.type('写下你的想法...', '我家也是')
+  await app.signInAnew('13800000001')
+  expect(typed()).toBe('我家也是')
+  await app.signInAnew('13800000002')
+  expect(typed()).toBe('')
 })
 
 it('leads a guest to the sign-in, and sends nothing', async () => {
