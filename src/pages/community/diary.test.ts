@@ -87,3 +87,43 @@ it('deletes an entry, and exports all of them once', async () => {
   await app.wait(400)
   expect(app.sees('导出任务已创建')).toBe(true)
 })
+
+it('keeps to each day what was written on it, the last of the month too', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/diary', now: '2026-03-30T23:50:00' })
+  for (const text of ['三十号的事', '三十一号的事']) {
+    await app.tap('写日记')
+    await app.type('写下今天和毛孩子发生的小事～', text)
+    await app.tap('发布')
+    await app.wait(15 * 60_000)
+  }
+  expect(app.requests('POST', '/diaries').map(({ body }) => (body as { pet_id: number }).pet_id)).toEqual([1005, 1005])
+  const entries = () => [...document.querySelectorAll('.page:not([inert]) article')].map(entry => entry.textContent).join('\n')
+  await app.tap('31日，有日记')
+  expect([entries().includes('三十号'), entries().includes('三十一号')]).toEqual([false, true])
+  await app.tap('30日，有日记')
+  expect([entries().includes('三十号'), entries().includes('三十一号')]).toEqual([true, false])
+})
+
+it('comes when another try succeeds, hands out its packed copy, and leaves with its writer', async () => {
+  const app = await open(true)
+  await app.tap('知道了')
+  await app.wait(400)
+  app.answer('GET /diaries/calendar', () => ({ summaries: [{ day: 10, count: 1, text: '很私密的事' }] }))
+  await app.tap('重新加载')
+  expect(app.sees('很私密的事')).toBe(true)
+
+  let copied = ''
+  app.phone.clipboard = { write: async text => void (copied = text) }
+  app.answer('POST /diaries/export', () => ({ url: 'https://a/diary.zip' }))
+  await app.tap('导出日记')
+  await app.tap('开始导出')
+  await app.wait(400)
+  await app.tap('复制链接')
+  await app.wait(400)
+  expect(copied).toBe('https://a/diary.zip')
+
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().logout()
+  await app.settle()
+  expect(app.sees('很私密的事')).toBe(false)
+})

@@ -54,3 +54,11 @@ it('goes with a like that is taken back and given again on the page of its post'
   await app.back()
   expect(app.shown()).toContain(3)
 })
+
+it('shows nothing of who has signed out', async () => {
+  const app = await open()
+  const { useAuthStore } = await import('@/stores/auth')
+  useAuthStore().logout()
+  await app.settle()
+  expect([app.shown(), app.requests('GET', '/community/liked-posts').length]).toEqual([[], 1])
+})

@@ -18,8 +18,8 @@ const TEXT = '分享你家宝贝的日常～今天它又做了什么有趣的事
 const written = (app: App) => (app.find(TEXT, 'textarea') as HTMLTextAreaElement).value
 const sent = (app: App, path = '/community/posts') => app.requests('POST', path).map(({ body }) => body as Record<string, unknown>)
 
-async function choose(app: App, place: string, confirm: string) {
-  await app.tap('选择发布到的社区')
+async function choose(app: App, place: string, confirm: string, before = '选择发布到的社区') {
+  await app.tap(before)
   await app.tap(place)
   await app.tap(confirm)
   await app.wait(400)
@@ -117,6 +117,12 @@ describe('photos', () => {
     other.answer('GET /upload/oss-credentials', () => refusal(500, 'NO', ''))
     await other.tap('发布')
     expect([sent(other), other.sees('发布失败，请稍后重试'), other.sees('1/9')]).toEqual([[], true, true])
+  })
+
+  it('of a diary entry go along, the new ones by their new address', async () => {
+    const app = await open({ visibility: 'private', images: [LOCAL, 'https://a/1.jpg'] })
+    await app.tap('发布')
+    expect(sent(app, '/diaries')[0]?.images).toEqual(['https://a/1.jpg', expect.stringMatching(/^http.*\/uploads\//)])
   })
 })
 
@@ -282,4 +288,121 @@ it('keeps text and destination for a writer whose session ends', async () => {
   await app.type(TEXT, '写到一半')
   await app.signInAnew('13800000001')
   expect([written(app), app.sees('将公开发布到「柯基短腿俱乐部」')]).toEqual(['写到一半', true])
+})
+
+it('changes a post with everything that belongs to it, and comes back to its page', async () => {
+  const post = {
+    id: 12,
+    content: '旧的',
+    author: { id: 1, nickname: '艾米' },
+    is_public: 0,
+    images: ['https://a/1.jpg', 'https://a/2.jpg', 'https://a/3.jpg'],
+    topics: [
+      { id: 1, name: '猫咪日常' },
+      { id: 2, name: '遛弯' },
+    ],
+    pet: { id: 1007, name: '豆包' },
+  }
+  const app = await startApp({
+    signedIn: '艾米',
+    answers: { 'GET /community/posts/12': () => ({ post }), 'PUT /community/posts/12': () => ({}) },
+  })
+  await app.wait(3000)
+  await app.go('/pages/community/detail?id=12')
+  await app.tap('更多')
+  await app.tap('编辑分享')
+  await app.wait(400)
+  await app.type(TEXT, '新的')
+  await app.tap('移除第 2 张')
+  await app.tap('移除话题 遛弯')
+  await app.tap('保存')
+  expect(app.requests('PUT').map(({ body }) => body)).toEqual([
+    {
+      title: '新的',
+      content: '新的',
+      images: ['https://a/1.jpg', 'https://a/3.jpg'],
+      pet_id: 1007,
+      visibility: 'private',
+      topics: [{ name: '猫咪日常' }],
+      album_photo_ids: [],
+    },
+  ])
+  await app.wait(500)
+  app.answer('GET /community/posts/12', () => ({ post: { ...post, is_public: 1, community: { id: 2, name: '柯基短腿俱乐部' } } }))
+  await app.tap('更多')
+  await app.tap('编辑分享')
+  await app.wait(400)
+  await app.tap('保存')
+  expect(app.requests('PUT')[1]?.body).toMatchObject({ visibility: 'public', community_id: 2 })
+  await app.wait(500)
+  expect(app.route()).toBe('pages/community/detail')
+  await app.back()
+  expect(app.route()).toBe('pages/index/index')
+})
+
+it('offers no empty form in place of a post that did not come', async () => {
+  const app = await startApp({ signedIn: '艾米', answers: { 'GET /community/posts/12': () => new Error('cut') } })
+  await app.wait(3000)
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  await app.wait(1000)
+  expect(app.route()).toBe('pages/index/index')
+})
+
+it('writes where the last one went, the diary or a community, about the pet that was picked', async () => {
+  const app = await open()
+  async function publish(text: string) {
+    await app.type(TEXT, text)
+    await app.tap('发布')
+    await app.wait(500)
+    if (app.route() !== 'pages/index/index') await app.back()
+    await app.go('/pages/community/publish')
+  }
+  await choose(app, '我的养宠日记', '发布到这里')
+  await app.tap('关联宠物')
+  await app.tap('豆包')
+  await app.wait(400)
+  await publish('只给自己看')
+  await publish('也只给自己看')
+  await choose(app, '柯基短腿俱乐部', '发布到该社区', '我的养宠日记')
+  await publish('给大家看')
+  await publish('也给大家看')
+  expect(sent(app, '/diaries').map(({ content, pet_id }) => [content, pet_id])).toEqual([
+    ['只给自己看', 1007],
+    ['也只给自己看', 1007],
+  ])
+  expect(sent(app).map(({ content, visibility, community_id }) => [content, visibility, community_id])).toEqual([
+    ['给大家看', 'public', 2],
+    ['也给大家看', 'public', 2],
+  ])
+})
+
+it('sends the photos and options that are left, and tells the album of its own', async () => {
+  const albumImages = [1, 2].map(id => ({ id, url: `https://a/${id}.jpg` }))
+  const app = await open({
+    community_id: 2,
+    albumImages,
+    poll: { question: '哪张好', options: ['一', '二', '三'].map(text => ({ text })) },
+  })
+  await app.tap('移除第 1 张')
+  await app.tap('取消')
+  await app.tap('继续编辑')
+  await app.wait(400)
+  await app.tap('删除选项 2')
+  await app.tap('发布')
+  expect(sent(app)).toMatchObject([
+    { images: ['https://a/2.jpg'], album_photo_ids: [2], poll: { question: '哪张好', options: ['一', '三'] } },
+  ])
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  expect(usePetAlbumStore().pendingPhotoRefreshIds).toEqual([2])
+})
+
+it('goes on without its poll to a community that takes none', async () => {
+  const app = await open({
+    content: '谁来接它',
+    poll: { question: '哪天', options: [{ text: '周六' }, { text: '周日' }] },
+  })
+  await choose(app, '领养互助', '加入并发布')
+  expect(app.sees('该社区暂不支持投票帖')).toBe(true)
+  await app.tap('发布')
+  expect(sent(app).map(body => [body.community_id, 'poll' in body])).toEqual([[7, false]])
 })

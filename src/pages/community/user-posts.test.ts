@@ -20,6 +20,12 @@ it('shows one pet at a time, and none of the former when its posts do not come',
   expect(app.requests('GET', '/community/users/1/posts').map(({ query }) => query.pet_id)).toEqual(['1005', '1007'])
 })
 
+it('asks for the posts of all pets without naming one', async () => {
+  const app = await open()
+  await app.tap('全部宠物')
+  expect(app.requests('GET', '/community/users/1/posts').at(-1)?.query).toEqual({ page: '1', limit: '10' })
+})
+
 it('shows nothing of who has signed out, and asks for nothing more', async () => {
   const app = await open()
   const { useAuthStore } = await import('@/stores/auth')
@@ -132,12 +138,12 @@ describe('the quick sheet', () => {
     expect(document.querySelector<HTMLTextAreaElement>('.page:not([inert]) textarea')!.value).toBe('谁家的狗也这样 ')
   })
 
-  async function addPhoto(app: App, made: Promise<unknown> = Promise.resolve()) {
+  async function addPhoto(app: App, made: Promise<unknown> = Promise.resolve(), photo = 'https://photos.example/1.jpg') {
     app.phone.permissions!.check = names => ({ allGranted: true, grantedList: names }) as never
     app.phone.images.choose = async ({ onChosen }) => {
       onChosen?.()
       await made
-      return { tempFilePaths: ['https://photos.example/1.jpg'] }
+      return { tempFilePaths: [photo] }
     }
     await app.tap('添加照片')
     await app.tap('从相册选择')
@@ -155,6 +161,44 @@ describe('the quick sheet', () => {
     make()
     await app.wait(400)
     expect([app.route(), app.sees('1/9')]).toEqual(['pages/community/publish', true])
+  })
+
+  it('saves an entry with its photo for the pet that was picked, and begins the next one empty', async () => {
+    const app = await open()
+    await write(app, '看它')
+    await addPhoto(app, undefined, 'data:image/png;base64,AAAA')
+    await app.tap('宠物')
+    await app.wait(400)
+    await app.tap('豆包柯基')
+    await app.wait(400)
+    await keepPrivate(app)
+    await app.tap('发布分享')
+    await app.wait(1000)
+    await write(app, '没有照片')
+    await keepPrivate(app)
+    await app.tap('发布分享')
+    expect(app.requests('POST', '/diaries').map(({ body }) => body)).toEqual([
+      { title: '看它', content: '看它', images: [expect.stringContaining('/uploads/')], pet_id: 1007 },
+      { title: '没有照片', content: '没有照片', images: [], pet_id: 1007 },
+    ])
+  })
+
+  it('saves no entry without its poll, and takes that and the pet along to the publish page', async () => {
+    const app = await open()
+    await write(app, '谁家的狗也这样')
+    await app.tap('投票')
+    await app.type('想问宠友什么？', '你家呢')
+    await app.type('选项 1', '也是')
+    await app.type('选项 2', '不是')
+    await keepPrivate(app)
+    await app.tap('发布分享')
+    expect([app.sees('日记不支持投票'), app.requests('POST', '/diaries').length]).toEqual([true, 0])
+    await app.tap('谁可以看')
+    await app.tap('公开')
+    await app.wait(400)
+    await app.tap('发布分享')
+    await app.wait(400)
+    expect([app.route(), app.sees('奶茶 · 橘猫')]).toEqual(['pages/community/publish', true])
   })
 
   it('keeps new photos out of the album when that was switched off', async () => {
