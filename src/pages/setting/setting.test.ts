@@ -91,3 +91,48 @@ it('deletes the account with the code from a text message', async () => {
     body: { code: '246810' },
   })
 })
+
+it('ends the session at the backend too', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
+  let status = 0
+  app.answer('POST /user/logout', async (_, own) => {
+    const answer = await own()
+    status = answer.status
+    return answer
+  })
+  await app.tap('退出登录')
+  await app.tap('确定')
+  await app.wait(1000)
+  expect(status).toBe(200)
+})
+
+it('keeps the account when the code is wrong, and signs out once it is gone', async () => {
+  const app = await startApp({ signedIn: 'Kiki', open: '/pages/setting/account-delete' })
+  const end = async (code: string) => {
+    await app.type('请输入6位短信验证码', code)
+    await app.tap('确认注销')
+    await app.tap('立即注销')
+    await app.wait(1200)
+  }
+  await end('111111')
+  expect(app.seen('验证码不正确', '没能确认结果')).toEqual({ 验证码不正确: true, 没能确认结果: false })
+  await app.tap('知道了')
+  await app.wait(300)
+  await end('246810')
+  await app.wait(3000)
+  expect([app.route(), app.sees('登录已失效')]).toEqual(['pages/index/index', false])
+})
+
+it('sets a first password without asking for an old one', async () => {
+  const app = await startApp({
+    signedIn: '老陈',
+    open: '/pages/user/index',
+    answers: { 'GET /user/info': () => ({ id: 2, phone: '13800000002' }) },
+  })
+  app.answer('POST /user/password/set', () => null)
+  await app.go('/pages/setting/set-password')
+  const longest = ' 234567890123456789 '
+  for (const field of ['请输入新密码', '再次输入新密码']) await app.type(field, longest)
+  await app.tap('保存密码')
+  expect(app.requests('POST', '/user/password/set')[0]?.body).toEqual({ newPassword: longest, confirmPassword: longest })
+})

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 
-import { startApp } from '../../../test/start-app'
+import { refusal, startApp } from '../../../test/start-app'
 import { describeGrowth } from './centre/growth'
 import { buildMeta } from './follow-list/texts'
 import { describeRung, resolveLevelState } from './level/ladder'
@@ -189,4 +189,147 @@ it('sends somebody without a sign-in back from the feedback box', async () => {
   expect(app.sees('请先登录后使用')).toBe(true)
   await app.wait(900)
   expect(app.route()).toBe('pages/user/index')
+})
+
+it('saves the whole profile as it stands in the form, and a new background once', async () => {
+  const kept = { nickname: '艾米', avatar: '/me.jpg', background: '/old.jpg', gender: 'male', birthday: '1990-05-04' }
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/user/profile-info',
+    answers: {
+      'GET /user/info': () => ({ id: 1, ...kept, bio: '两只猫' }),
+      'PUT /user/info': () => refusal(500, 'INTERNAL_ERROR', '稍后再来'),
+    },
+  })
+  const { keepFile } = await import('@/phone/browser/files')
+  let make = () => {}
+  app.phone.permissions!.check = names => ({ allGranted: true, grantedList: names }) as never
+  app.phone.images.choose = ({ onChosen }) => {
+    onChosen?.()
+    return new Promise(resolve => (make = () => resolve({ tempFilePaths: [keepFile(new File(['sea'], 'sea.png'))] })))
+  }
+  Object.assign(app.phone.pickers, { choice: async () => 2, date: async () => undefined })
+  await app.tap('性别')
+  await app.tap('生日')
+  await app.tap('背景图')
+  await app.wait(300)
+  await app.tap('选择照片')
+  await app.wait(300)
+  await app.tap('从相册选择')
+  await app.wait(400)
+
+  await app.tap('保存资料')
+  expect(app.requests('PUT')).toEqual([])
+  make()
+  await app.settle()
+  await app.tap('知道了')
+  await app.wait(300)
+  app.answer('PUT /user/info', () => null)
+  await app.tap('保存资料')
+  expect(app.requests('PUT', '/user/info').map(({ body }) => body)).toEqual(
+    Array(2).fill({ ...kept, intro: '两只猫', gender: 'female', background: expect.stringContaining('/uploads/') }),
+  )
+  expect(app.requests('GET', '/upload/oss-credentials')).toHaveLength(1)
+})
+
+it('changes the background of the own page, and shows the posts of the pet that was tapped', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit', answers: { 'PUT /user/info': () => null } })
+  await app.tap('豆包')
+  const { useAuthStore } = await import('@/stores/auth')
+  const pet = useAuthStore().petList.find(({ name }) => name === '豆包')
+  expect(app.requests('GET', '/community/users/1/posts').at(-1)?.query.pet_id).toBe(String(pet?.id))
+  await app.tap('更换背景')
+  await app.wait(300)
+  await app.tap('选择照片')
+  for (const text of ['从相册选择', '继续', '允许', '照片 1', '完成']) {
+    await app.wait(300)
+    await app.tap(text)
+  }
+  await app.wait(500)
+  expect(app.requests('PUT', '/user/info')[0]?.body).toEqual({ background: expect.stringContaining('http') })
+})
+
+it('sends feedback with the contact that was chosen last', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/opinion-box' })
+  const bodies = () => app.requests('POST', '/feedback').map(({ body }) => body)
+  app.phone.pickers.choice = async () => 2
+  const write = async (content: string) => {
+    await app.type('意见内容', content)
+    await app.tap('希望得到客服的跟进支持？', '[role="switch"]')
+  }
+  await app.tap('意见类别')
+  await write(' 提醒总是晚一天 ')
+  await app.tap('使用账号手机号（138****0001）')
+  await app.tap('邮箱')
+  await app.tap('提交意见')
+  expect(app.sees('请填写回访联系方式')).toBe(true)
+  await app.type('请输入常用邮箱，便于回复', 'amy@pawlyra.example')
+  await app.tap('提交意见')
+  await app.tap('好的')
+  await app.wait(300)
+  expect(app.sees('邮箱回访：amy@pawlyra.example')).toBe(true)
+
+  await write('还是晚一天')
+  await app.tap('使用账号手机号（138****0001）')
+  await app.tap('提交意见')
+  await app.tap('好的')
+  await app.wait(300)
+  await write('不用回电话了')
+  await app.tap('使用账号手机号（138****0001）')
+  await app.tap('希望得到客服的跟进支持？', '[role="switch"]')
+  await app.tap('提交意见')
+  expect(bodies()).toEqual([
+    {
+      category: '使用问题',
+      content: '提醒总是晚一天',
+      need_callback: true,
+      callback_method: 'email',
+      callback_value: 'amy@pawlyra.example',
+    },
+    { category: '功能建议', content: '还是晚一天', need_callback: true, callback_method: 'phone', callback_value: '13800000001' },
+    { category: '功能建议', content: '不用回电话了', need_callback: false, callback_method: null, callback_value: null },
+  ])
+})
+
+it('shows whom somebody else follows, and keeps the own counts', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/user/follow-list?userId=1' })
+  const { useAuthStore } = await import('@/stores/auth')
+  expect(app.seen('正在关注6', '阿泽医生')).toEqual({ 正在关注6: true, 阿泽医生: true })
+  expect(useAuthStore().userInfo?.following_count).toBe(2)
+})
+
+it('leads on where the growth value could not be loaded, and to the older records', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const offline = () => new Error('offline')
+  for (const [page, call, shown] of [
+    ['level', 'GET /user-level/info', '成长总览'],
+    ['tasks', 'GET /tasks', '每日签到'],
+    ['stickers', 'GET /stickers', '获取条件'],
+  ] as const) {
+    app.answer(call, offline)
+    await app.go(`/pages/user/${page}`)
+    app.answer(call, (_, own) => own())
+    await app.tap('重新加载')
+    expect(app.seen('重新加载', shown)).toEqual({ 重新加载: false, [shown]: true })
+  }
+  const records = (page: number) =>
+    Array.from({ length: page === 1 ? 20 : 1 }, (_, index) => ({ id: page * 100 + index, experience: 1, description: `第${page}页` }))
+  app.answer('GET /user-level/experience-records', ({ query }) => ({ records: records(Number(query.page)) }))
+  await app.go('/pages/user/experience-records')
+  await app.tap('加载更多')
+  expect(app.seen('第1页', '第2页')).toEqual({ 第1页: true, 第2页: true })
+})
+
+it('keeps a new name that an older record of the user comes after', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-info' })
+  const record = app.hold('GET /user/info')
+  await Promise.all([app.go('/pages/user/profile-edit'), record.arrived])
+  app.answer('GET /user/info', (_, own) => own())
+  await app.go('/pages/user/profile-info')
+  await app.type('请输入昵称', '艾米莉')
+  await app.tap('保存资料')
+  await app.wait(1000)
+  record.release()
+  await app.settle()
+  expect([app.route(), app.sees('艾米莉')]).toEqual(['pages/user/profile-edit', true])
 })
