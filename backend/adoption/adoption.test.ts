@@ -131,3 +131,54 @@ it('asks guests to sign in for more than two pages', async () => {
   const codes = await Promise.all([2, 3].map(async page => (await call('', 'GET', `/adoption/posts?page=${page}&pageSize=8`)).code))
   expect(codes).toEqual(['OK', 'ADOPTION_LOGIN_REQUIRED_FOR_MORE'])
 })
+
+/** What happens to everybody who asks. */
+async function tryAll(people: string[], method: string, path: string, body?: object) {
+  const codes: string[] = []
+  for (const who of people) codes.push((await call(who, method, path, body)).code)
+  return codes
+}
+
+it('leaves an animal and its applications to those whom they concern', async () => {
+  const { id: post } = await publish()
+  const { id } = await apply('老陈', post)
+  const edited = { photos: ['/a.jpg'], pet_name: '我的了' }
+  expect(await tryAll(['老陈', ''], 'PUT', `/adoption/posts/${post}`, edited)).toEqual(['NOT_YOURS', 'LOGIN_REQUIRED'])
+  expect(await tryAll(['老陈', ''], 'DELETE', `/adoption/posts/${post}`)).toEqual(['NOT_YOURS', 'LOGIN_REQUIRED'])
+  expect(await tryAll(['老陈'], 'PUT', `/adoption/posts/${post}/status`, { status: 'paused' })).toEqual(['NOT_YOURS'])
+
+  const application = `/adoption/intentions/${id}`
+  const accepted = { status: 'accepted' }
+  expect(await tryAll(['Kiki', '老陈', '小满'], 'PUT', `${application}/status`, accepted)).toEqual(['NOT_FOUND', 'NOT_FOUND', 'OK'])
+  expect(await tryAll(['老陈', 'Kiki'], 'POST', `${application}/agreement/start`)).toEqual(['NOT_FOUND', 'NOT_FOUND'])
+  expect(await tryAll(['小满', 'Kiki'], 'DELETE', application)).toEqual(['NOT_FOUND', 'NOT_FOUND'])
+  const received = async (who: string) => (await inbox(who)).some(one => one.id === id)
+  expect([await received('Kiki'), await received('老陈'), await received('小满')]).toEqual([false, false, true])
+
+  expect(await tryAll(['Kiki', '老陈'], 'PUT', `${application}/confirm`)).toEqual(['NOT_FOUND', 'OK'])
+  const visit = { title: '到家一周', due_at: '2026-04-02 19:30:00' }
+  expect(await tryAll(['Kiki', '老陈'], 'POST', `${application}/followups`, visit)).toEqual(['NOT_FOUND', 'NOT_FOUND'])
+  const { followup } = (await call<{ followup: { id: number } }>('小满', 'POST', `${application}/followups`, visit)).data
+  const path = `/adoption/followups/${followup.id}`
+  expect(await tryAll(['Kiki', '小满', '老陈'], 'GET', path)).toEqual(['NOT_FOUND', 'OK', 'OK'])
+  expect(await tryAll(['Kiki', '老陈'], 'PUT', `${path}/cancel`)).toEqual(['NOT_FOUND', 'NOT_FOUND'])
+  expect(await tryAll(['Kiki', '小满', '老陈'], 'PUT', `${path}/submit`, { response_content: '很好' })).toEqual([
+    'NOT_FOUND',
+    'NOT_FOUND',
+    'OK',
+  ])
+})
+
+it('shows an agreement only to those who sign it', async () => {
+  const { id } = await apply('Kiki', (await publish()).id)
+  const instance = await start(id)
+  expect(await tryAll(['老陈', '小满', 'Kiki'], 'GET', `/agreements/instances/${instance}`)).toEqual(['NOT_FOUND', 'OK', 'OK'])
+  const listed = async (who: string) =>
+    (await call<{ items: { id: number }[] }>(who, 'GET', '/agreements/my/instances')).data.items.some(one => one.id === instance)
+  expect([await listed('老陈'), await listed('Kiki')]).toEqual([false, true])
+})
+
+it('takes no application from somebody whom the giver has blocked', async () => {
+  await call('小满', 'POST', '/user/blocks/4')
+  expect((await apply('林间有只猫', (await publish()).id)).code).toBe('BLOCKED_BY_USER')
+})

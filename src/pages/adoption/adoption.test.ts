@@ -227,3 +227,42 @@ it('reports an animal that is not what it seems', async () => {
   expect(app.requests('POST', '/adoption/posts/*/report')[0]?.body).toMatchObject({ reason: '虚假信息', source: 'adoption_detail' })
   expect(app.sees('错误')).toBe(false)
 })
+
+it('accepts who was accepted, and takes offline what was taken offline', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/inbox' })
+  const card = (name: string) => app.find(name).closest('section')!
+  const press = async (name: string, button: string) => {
+    ;[...card(name).querySelectorAll('button')].find(one => one.textContent?.trim() === button)!.click()
+    await app.settle()
+  }
+  await press('豆豆妈', '接受')
+  expect([card('豆豆妈').textContent, card('准备养猫的阿宁').textContent]).toEqual([
+    expect.stringContaining('已接受'),
+    expect.stringContaining('待处理'),
+  ])
+  await app.go('/pages/adoption/records')
+  await press('桂花', '下架')
+  expect(card('桂花').textContent).toContain('已暂停')
+  await press('桂花', '上架')
+  expect(app.requests('PUT', '/adoption/posts/*/status').map(({ body }) => body)).toEqual([{ status: 'paused' }, { status: 'active' }])
+})
+
+it('begins the profile of an adopted animal with what its giver knew', async () => {
+  const post = {
+    id: 7,
+    pet_name: '糖 & 盐',
+    pet_type_id: 2,
+    pet_type_name: '猫猫',
+    pet_breed_name: '橘猫',
+    gender: 'male',
+    birth_date: '2025-11-02',
+  }
+  const app = await startApp({
+    signedIn: '老陈',
+    open: '/pages/adoption/welcome?postId=7',
+    answers: { 'GET /adoption/posts/7': () => ({ post }) },
+  })
+  await app.tap('为TA建立宠物档案')
+  await app.tap('保存档案')
+  expect(app.requests('POST', '/pets/add')[0]?.body).toMatchObject({ name: '糖 & 盐', gender: '弟弟', birth_date: '2025-11-02' })
+})

@@ -21,3 +21,30 @@ it('shows an agreement whose signers are no list', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/agreement/detail?id=1', answers })
   expect(app.sees('等待对方签署')).toBe(true)
 })
+
+it('opens an agreement where it is signed while it is the viewer’s turn, and saves every page of a finished one', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/agreement/index' })
+  const opened = () => [app.route(), decodeURIComponent(app.modules.phone.topPage()!.query.url ?? '')]
+  await app.tap('待我签')
+  const listed = app.requests('GET', '/agreements/my/instances').at(-1)
+  expect(listed?.query.state).toBe('pending_me')
+  await app.tap('继续签署')
+  const [route, url] = opened()
+  expect(route).toBe('pages/web/trusted')
+  const id = new URL(url!).searchParams.get('instanceId')
+  await app.back()
+  await app.go(`/pages/agreement/detail?id=${id}`)
+  await app.tap('继续签署')
+  expect(opened()).toEqual([route, url])
+
+  await app.back()
+  await app.back()
+  await app.tap('已签署')
+  await app.tap('查看承诺书')
+  expect(app.route()).toBe('pages/agreement/detail')
+  const saved: string[] = []
+  app.phone.download = async ({ url: address }) => ({ statusCode: 200, tempFilePath: address })
+  app.phone.images.saveToAlbum = async ({ filePath }) => void saved.push(filePath)
+  await app.tap('保存到相册')
+  expect([new Set(saved).size, app.sees('已保存 2 张图片')]).toEqual([2, true])
+})
