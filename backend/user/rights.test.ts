@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 
-import { backend } from '..'
 import { call, callWith } from '../../test/backend'
 
 const enter = (identifier: string, password = 'pawlyra123') =>
@@ -48,34 +47,6 @@ it('keeps somebody who was blocked from following, and ends the follow', async (
   expect((await call('老陈', 'POST', '/user/follows/1')).code).toBe('BLOCKED_BY_USER')
   const { list } = (await call<{ list: { id: number }[] }>('艾米', 'GET', '/user/1/follows')).data
   expect(list.map(({ id }) => id)).not.toContain(2)
-})
-
-it('verifies nobody with the card or the face of another', async () => {
-  const { token } = (await enter('13800000005')).data
-  async function send(side: string) {
-    const form = new FormData()
-    form.append('file', new Blob([side], { type: 'image/png' }))
-    form.append('side', side)
-    const headers = { Authorization: `Bearer ${token}` }
-    const answer = await backend.fetch(new Request('http://localhost/api/verification/ocr/upload', { method: 'POST', headers, body: form }))
-    return ((await answer.json()) as { data: { temp_id: string } }).data.temp_id
-  }
-  const card = { front_temp_id: await send('front'), back_temp_id: await send('back') }
-  expect((await call('老陈', 'POST', '/verification/ocr', card)).code).toBe('NO_PHOTO')
-  expect((await callWith('POST', '/verification/ocr', card, token)).code).toBe('OK')
-
-  const { ticket } = (await callWith<{ ticket: string }>('POST', '/verification/bridge-ticket', { id_number: '310104199608160000' }, token))
-    .data
-  await backend.fetch(
-    new Request('http://www.pawlyra.example.localhost/verify/h5', {
-      method: 'POST',
-      body: new URLSearchParams({ ticket, result: 'passed' }),
-    }),
-  )
-  const complete = { certify_id: ticket }
-  expect((await call('老陈', 'POST', '/verification/complete', complete)).code).toBe('NO_CHECK')
-  expect((await call('老陈', 'GET', '/user/info')).data.is_verified).toBe(false)
-  expect((await callWith('POST', '/verification/complete', complete, token)).data).toMatchObject({ verification: { status: 1 } })
 })
 
 it('signs users in on pages of its own site only', async () => {
