@@ -44,6 +44,7 @@ it.each([
   { what: 'what a scroll has brought', from: refuse, to: next, after: 400, meanwhile: 'pointercancel', counts: true },
   { what: 'the next page’s arrow back', from: back!, to: backElsewhere!, after: 350, counts: true },
   { what: 'the same at a double tap', from: back!, to: backElsewhere!, after: 200, counts: false },
+  { what: 'a button that sends, after one that only turns', from: back!, to: remove, after: 600, counts: false },
   { what: 'the next row, whose button is the same', from: removeFirst!, to: removeFirst!, after: 600, counts: false },
   { what: 'the same after a look', from: removeFirst!, to: removeFirst!, after: 700, counts: true },
   { what: 'a field for a text', from: refuse, to: field, after: 350, counts: true },

@@ -54,7 +54,7 @@ function tapOf({ target, clientX, clientY, timeStamp: at }: MouseEvent): Tap {
 function isUnseen(control: Element, at: number, first: Tap): boolean {
   const isRenewed = control === first.control && control.matches(RENEWED)
   if (!isRenewed && (first.came === undefined || first.seen.has(control))) return false
-  if (first.control.matches(HARMLESS) || control.matches(HARMLESS)) return at - first.at < DOUBLE
+  if (control.matches(HARMLESS)) return at - first.at < DOUBLE
   // A sheet that closes shows what the user knows.
   const since = first.below.has(control) ? first.at : (first.came ?? first.at)
   return at - since < (at - first.again < UNSEEN ? SURELY_SEEN : UNSEEN)

@@ -150,7 +150,8 @@ export function useApplyForm(postId: number) {
       if (step.value === STEPS.questions)
         return { text: '下一步', again: 'soon', enabled: !questions.value.some(question => isMissing(question, answers.value)) }
       if (step.value === STEPS.verification) return { text: assurance.value.ctaText || '去完成实名核验', enabled: true }
-      return { text: needsVerification.value ? '下一步' : '提交领养申请', enabled: !place.missing.value }
+      if (needsVerification.value) return { text: '下一步', again: 'soon', enabled: !place.missing.value }
+      return { text: '提交领养申请', enabled: !place.missing.value }
     }),
 
     goOn() {
