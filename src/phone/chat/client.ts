@@ -223,7 +223,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
         // A line that only looks open closes when no answer comes.
         if (connection && token) void fetchNews(seq)
       }, HEARTBEAT)
-      let left = 0
+      let left = now()
       document.addEventListener('visibilitychange', () => {
         // A phone that slept has counted no time, and its line may lead nowhere.
         state.heartbeat += 1
