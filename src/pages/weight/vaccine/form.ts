@@ -16,7 +16,7 @@ import { fetchPets } from '@/utils/pet/pets'
 import { petName, type PetProfile } from '@/utils/pet/profile'
 import { fieldsOf, recordsOf } from '@/utils/record'
 
-import { addDays, formatDateKey, parseDateKey, today } from '../days'
+import { addDays, formatDateKey, normalizeDateString, parseDateKey, today } from '../days'
 import { checkStep } from './checks'
 import {
   isCatOrDog,
@@ -33,7 +33,6 @@ import {
   computeTemplateMeta,
   getTemplateRecords,
   isOutdated,
-  normalizeDateString,
   normalizeDoseNumber,
   reminderAdvanceDays,
   reminderPreview,
@@ -93,8 +92,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
-  /** The pet's book couldn't be loaded, so the form knows of no dose to suggest. */
-  const bookFailed = ref(false)
+  /** The records of the pet. Without them the form knows of no dose to suggest. */
+  const book = ref<'loading' | 'ready' | 'failed'>('loading')
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
   /** The user has tapped what needs the form filled in, and it isn't yet. */
@@ -102,8 +101,15 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   async function waitForForm() {
     waiting.value = true
-    await (petsFailed || bookFailed.value ? open() : loading)
+    await loadMissing()
     waiting.value = false
+  }
+
+  function loadMissing(): Promise<unknown> {
+    if (petsFailed) return open()
+    // Its user knows already that this fails.
+    if (book.value === 'failed' && petId.value !== undefined) loading = fetchData(petId.value, true)
+    return loading
   }
 
   async function openForm() {
@@ -128,7 +134,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   }
   const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
-  onBackOnline(() => step.value === 1 && (petsFailed || bookFailed.value) && open())
+  onBackOnline(() => step.value === 1 && loadMissing())
 
   async function applyPet(chosen: PetProfile, { first = false } = {}) {
     if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
@@ -147,19 +153,22 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (!first && petId.value === chosen.id) inform(`已切换到${petName(chosen)}`)
   }
 
-  async function fetchData(id: number) {
+  async function fetchData(id: number, silentError = false) {
     const isLatest = loads.begin()
-    bookFailed.value = false
+    book.value = 'loading'
     try {
-      const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true)
+      const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true, { silentError })
       if (!isLatest()) return
+      book.value = 'ready'
       templates.value = recordsOf<HealthRecordTemplate>(fieldsOf(answer.templates)[category])
       records.value = recordsOf(answer.records).map(record => normalizeRecord(record, category))
-      templateKey.value ||= templates.value[0]?.key ?? ''
+      // What was typed meanwhile may name its plan.
+      const named = templates.value.find(({ name }) => name === draft.itemName.trim())
+      templateKey.value ||= (named ?? templates.value[0])?.key ?? ''
       applyTemplate()
       suggested = { dose: undefined, date: '' }
     } catch (error) {
-      if (isLatest()) bookFailed.value = true
+      if (isLatest()) book.value = 'failed'
       log.error('加载健康数据失败', error)
     }
   }
@@ -298,14 +307,21 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       showCancel: false,
     })
 
-  const filledIn = () => JSON.stringify([petId.value, templateKey.value, draft])
+  function filledIn() {
+    const { hospital: _hospital, notes: _notes, ...facts } = draft
+    return JSON.stringify([petId.value, templateKey.value, facts])
+  }
 
   async function next() {
     const seen = filledIn()
     await waitForForm()
     if (petsFailed) return
     // What has changed since the tap has yet to be seen.
-    if (filledIn() !== seen) return void (step.value = 1)
+    if (filledIn() !== seen) {
+      if (step.value > 1) inform('已读取宠物的记录，请核对后继续')
+      step.value = 1
+      return
+    }
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()
@@ -328,7 +344,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     saving,
     saved,
     waiting,
-    bookFailed,
+    book,
     applyPet: (chosen: PetProfile) => (loading = applyPet(chosen)),
     pickTemplate,
     pickRecordDate,

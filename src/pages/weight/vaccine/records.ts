@@ -2,7 +2,7 @@ import { momentOf } from '@/utils/dates'
 
 import { petName } from '@/utils/pet/profile'
 
-import { parseDateKey } from '../days'
+import { normalizeDateString, parseDateKey } from '../days'
 import type { RecordPagination } from '../paging'
 
 export const healthCategoryTabs = [
@@ -133,7 +133,7 @@ export function normalizeRecord(record: Raw, category: HealthCategory, pet?: Hea
     itemKey: text(record, 'itemKey', 'item_key'),
     doseNumber: number(record, 'doseNumber', 'dose_number'),
     totalDoses: number(record, 'totalDoses', 'total_doses'),
-    recordDate: text(record, 'recordDate', 'record_date'),
+    recordDate: normalizeDateString(text(record, 'recordDate', 'record_date')),
     nextDueDate: text(record, 'nextDueDate', 'next_due_date'),
     nextDoseNumber: number(record, 'nextDoseNumber', 'next_dose_number'),
     hospital: text(record, 'hospital'),

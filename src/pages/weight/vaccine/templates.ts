@@ -1,9 +1,8 @@
 import { now } from '@/phone'
-import { formatTime } from '@/utils/dates'
 import { numberOf } from '@/utils/numbers'
 import { fieldsOf } from '@/utils/record'
 
-import { addDays, daysBetween, formatDateKey, parseDateKey } from '../days'
+import { addDays, daysBetween, formatDateKey, normalizeDateString, parseDateKey } from '../days'
 import { compareHealthRecords, type HealthCategory, type HealthRecord, type HealthRecordTemplate } from './records'
 
 const DEFAULT_REMINDER_TIME = '09:00'
@@ -26,10 +25,6 @@ interface NextDue {
   date: Date
   source: 'template' | 'booster' | 'manual' | 'interval'
 }
-
-/** The local day that a value stands for, as YYYY-MM-DD. */
-export const normalizeDateString = (value: unknown): string =>
-  typeof value === 'string' && parseDateKey(value) ? value : formatTime(value as string, 'YYYY-MM-DD')
 
 export function normalizeDoseNumber(value: unknown): number | undefined {
   const dose = numberOf(value) ?? 0
@@ -70,11 +65,10 @@ export function isOutdated(
   itemName: string,
   template?: HealthRecordTemplate,
 ): boolean {
-  return getTemplateRecords(records, category, template).some(record => {
-    const day = normalizeDateString(record.recordDate)
-    const isNewer = compareHealthRecords({ ...record, recordDate: day }, { ...record, recordDate, doseNumber: dose }) < 0
-    return isNewer && (template || record.itemName === itemName.trim())
-  })
+  return getTemplateRecords(records, category, template).some(
+    record =>
+      (template || record.itemName === itemName.trim()) && compareHealthRecords(record, { ...record, recordDate, doseNumber: dose }) < 0,
+  )
 }
 
 /** How far a pet has come with a plan: the dose that is next, and its day where one is known. */

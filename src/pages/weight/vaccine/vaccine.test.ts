@@ -431,6 +431,17 @@ it('keeps what was typed before the book was there, and asks for no reminder tha
   })
 })
 
+it('keeps what was typed before the book was there under the plan of that name', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const book = app.hold('GET /pets/*/health-records')
+  await app.go('/pages/weight/vaccine/create?category=deworming')
+  await app.type('项目名称', '体内驱虫')
+  book.release()
+  await app.settle()
+  for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject({ itemName: '体内驱虫', itemKey: 'inner' })
+})
+
 it('fills the form in from the book of the chosen pet, whichever comes last', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const { petNamed } = await import('../../../../backend/health/owners')
