@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 
-import { log } from '@/phone'
+import { log, usePage } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
 import { latestRun } from '@/utils/latest'
@@ -52,6 +52,7 @@ function useCard<Value>(empty: Value, load: (petId: number) => Promise<Value>, f
 
 export function useHealthHub() {
   const auth = useAuthStore()
+  const page = usePage()
   const pagePet = usePagePet({ prefers: 'app', keepsPet: true, changed: () => load() })
   const { petId } = pagePet
   const chains = latestRun()
@@ -131,7 +132,7 @@ export function useHealthHub() {
   onAppEvent('expenseRecordUpdated', reload(cards.expenses))
   onAppEvent('petHealthRecordUpdated', reload(cards.health))
   onAppEvent('recordReminderUpdated', loadReminders)
-  onBackOnline(show)
+  onBackOnline(() => page.shown && show())
 
   return { ...pagePet, cards, reminders, show }
 }
