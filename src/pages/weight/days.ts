@@ -8,6 +8,7 @@ export function parseDateKey(text: string | undefined): Date | undefined {
 }
 
 export const formatDateKey = (time: Date | number) => formatTime(time, 'YYYY-MM-DD')
+
 /** The local day that a value stands for, as YYYY-MM-DD. */
 export const normalizeDateString = (value: unknown): string =>
   typeof value === 'string' && parseDateKey(value) ? value : formatTime(value as string, 'YYYY-MM-DD')
