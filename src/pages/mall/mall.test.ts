@@ -483,6 +483,17 @@ it('says of a paid order that the money comes back', async () => {
   expect(app.sees('取消成功')).toBe(true)
 })
 
+it('leads from an old order to the same product again', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/order-detail?id=5005' })
+  await app.tap('再次购买')
+  const { call } = await import('../../../test/backend')
+  const { data } = await call<{ order: { items: { product_id: number }[] } }>('艾米', 'GET', '/product-orders/5005')
+  expect(app.modules.phone.topPage()).toMatchObject({
+    route: 'pages/mall/product-detail',
+    query: { id: String(data.order.items[0]!.product_id) },
+  })
+})
+
 it('follows a parcel on a further try, and copies the code that opens the locker', async () => {
   const cut = () => new Error('the line is cut')
   const app = await startApp({

@@ -103,7 +103,7 @@ it('ends the session at the backend too', async () => {
   await app.tap('退出登录')
   await app.tap('确定')
   await app.wait(1000)
-  expect(status).toBe(200)
+  expect([status, app.requests('POST', '/user/logout')[0]?.header.get('authorization')]).toEqual([200, expect.stringMatching(/^Bearer ./)])
 })
 
 it('keeps the account when the code is wrong, and signs out once it is gone', async () => {

@@ -208,9 +208,9 @@ it('saves the whole profile as it stands in the form, and a new background once'
     onChosen?.()
     return new Promise(resolve => (make = () => resolve({ tempFilePaths: [keepFile(new File(['sea'], 'sea.png'))] })))
   }
-  Object.assign(app.phone.pickers, { choice: async () => 2, date: async () => undefined })
-  await app.tap('性别')
-  await app.tap('生日')
+  const days = ['1991-06-05', undefined]
+  Object.assign(app.phone.pickers, { choice: async () => 2, date: async () => days.shift() })
+  for (const row of ['性别', '生日', '生日']) await app.tap(row)
   await app.tap('背景图')
   await app.wait(300)
   await app.tap('选择照片')
@@ -227,7 +227,7 @@ it('saves the whole profile as it stands in the form, and a new background once'
   app.answer('PUT /user/info', () => null)
   await app.tap('保存资料')
   expect(app.requests('PUT', '/user/info').map(({ body }) => body)).toEqual(
-    Array(2).fill({ ...kept, intro: '两只猫', gender: 'female', background: expect.stringContaining('/uploads/') }),
+    Array(2).fill({ ...kept, intro: '两只猫', gender: 'female', birthday: '1991-06-05', background: expect.stringContaining('/uploads/') }),
   )
   expect(app.requests('GET', '/upload/oss-credentials')).toHaveLength(1)
 })
