@@ -507,6 +507,8 @@ it('follows a parcel on a further try, and copies the code that opens the locker
   await app.tap('重新查询')
   await app.tap('复制取件码')
   expect([copied, app.sees(copied)]).toEqual(['3-1-6004', true])
+  await app.go('/pages/mall/order-detail?id=5004')
+  expect(app.sees(copied)).toBe(true)
 })
 
 it('sends to each product its own review, and no name with an anonymous one', async () => {
