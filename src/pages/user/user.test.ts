@@ -149,9 +149,7 @@ it('keeps its user when the record comes empty', async () => {
   expect(app.sees('艾米')).toBe(true)
 })
 
-it('changes the picture of the own page', async () => {
-  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit', answers: { 'PUT /user/info': () => null } })
-  await app.tap('更换头像')
+async function pickPhoto(app: Awaited<ReturnType<typeof startApp>>) {
   await app.wait(300)
   await app.tap('选择照片')
   for (const text of ['从相册选择', '继续', '允许', '照片 1', '完成']) {
@@ -159,6 +157,12 @@ it('changes the picture of the own page', async () => {
     await app.tap(text)
   }
   await app.wait(500)
+}
+
+it('changes the picture of the own page', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/user/profile-edit', answers: { 'PUT /user/info': () => null } })
+  await app.tap('更换头像')
+  await pickPhoto(app)
   expect({ body: app.requests('PUT', '/user/info')[0]?.body, ...app.seen('头像已更新') }).toEqual({
     body: { avatar: expect.stringContaining('http') },
     头像已更新: true,
@@ -239,13 +243,7 @@ it('changes the background of the own page, and shows the posts of the pet that 
   const pet = useAuthStore().petList.find(({ name }) => name === '豆包')
   expect(app.requests('GET', '/community/users/1/posts').at(-1)?.query.pet_id).toBe(String(pet?.id))
   await app.tap('更换背景')
-  await app.wait(300)
-  await app.tap('选择照片')
-  for (const text of ['从相册选择', '继续', '允许', '照片 1', '完成']) {
-    await app.wait(300)
-    await app.tap(text)
-  }
-  await app.wait(500)
+  await pickPhoto(app)
   expect(app.requests('PUT', '/user/info')[0]?.body).toEqual({ background: expect.stringContaining('http') })
 })
 

@@ -17,7 +17,8 @@ it.each<[message: Partial<ChatMessage>, shown: string]>([
 /** The banners on screen from the top. */
 const banners = () => [...document.querySelectorAll('.banner--open .banner__message')].map(({ textContent }) => textContent)
 
-it('shows the last three who wrote, each with their latest words, until they are pushed away or time is up', async () => {
+/** 艾米's phone, and a way to write to her. */
+async function startWriting() {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
   const { say } = await import('../../../backend/chat/service')
   async function write(from: number, body: string) {
@@ -25,6 +26,11 @@ it('shows the last three who wrote, each with their latest words, until they are
     await app.settle()
     return message
   }
+  return { app, write }
+}
+
+it('shows the last three who wrote, each with their latest words, until they are pushed away or time is up', async () => {
+  const { app, write } = await startWriting()
   for (const [from, body] of [
     [2, 'a'],
     [5, 'b'],
@@ -48,13 +54,7 @@ it('shows the last three who wrote, each with their latest words, until they are
 })
 
 it('opens the talk of the banner that was tapped, and leaves none for the next user', async () => {
-  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
-  const { say } = await import('../../../backend/chat/service')
-  async function write(from: number, body: string) {
-    const message = say(String(from), '1', { type: 'text', body })
-    await app.settle()
-    return message
-  }
+  const { app, write } = await startWriting()
   const { conversation_id } = await write(2, 'a')
   await write(5, 'b')
   await app.tap('a', '.banner__card')

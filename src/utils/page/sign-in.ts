@@ -23,6 +23,7 @@ interface Options {
 
 /** A guest is asked to sign in once, not again by the pages below that open anew after a reload. */
 let askedGuest = false
+/** The sign-in is open, whichever page has led there. */
 export const noteAsked = () => void (askedGuest = true)
 
 /**
