@@ -92,6 +92,8 @@ test('a description from outside shows its text and pictures, and runs nothing',
   const detail =
     '<p onclick="x()" style="position:fixed">好粮<script>document.title = "run"</script><a href="https://elsewhere.cn">看这里</a></p><img src="https://a.cn/1.jpg" onerror="document.title = \'run\'"><img src="data:image/svg+xml,x"><iframe src="https://a.cn"></iframe>'
   const product = { id: 1, name: '粮', price: 1, stock: 1, detail }
+  const picture = { contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" />' }
+  await page.route('https://a.cn/*', route => route.fulfill(picture))
   await page.route('**/api/products/1', route => route.fulfill({ json: { status: 'success', data: { product } } }))
   await openPage(page, '/pages/mall/product-detail?id=1')
   await expect(page.locator('.rich')).toHaveText('好粮看这里')

@@ -52,6 +52,35 @@ test('a new picture and a new name show at once on the own page', async ({ page 
   await expect(home.getByRole('button', { name: '更换头像' }).locator('img').first()).toHaveAttribute('src', /\/uploads?\//)
 })
 
+test('a photo from the computer says nothing of where it was taken, and what is no photo is refused', async ({ page }) => {
+  await signUp(page)
+  await openPage(page, '/pages/user/profile-edit')
+  await tap(page, '更换头像')
+  await tap(page, '选择照片')
+  await tap(page, '从相册选择')
+  await tap(page, '继续')
+  await tap(page, '允许')
+  const choose = async (name: string, buffer: Buffer) => {
+    const chooser = page.waitForEvent('filechooser')
+    await tap(page, '从电脑选择…')
+    await (await chooser).setFiles({ name, mimeType: 'image/jpeg', buffer })
+  }
+  await choose('cat.jpg', Buffer.from('no picture'))
+  await expect(page.getByText('1 张照片无法读取')).toBeVisible()
+
+  const drawn = await page.evaluate(() => document.createElement('canvas').toDataURL('image/jpeg'))
+  const place = Buffer.from('\xff\xe1\x00\x12Exif\0\0GPS 31.2N', 'latin1')
+  const photo = Buffer.from(drawn.split(',')[1]!, 'base64')
+  await tap(page, '更换头像')
+  await tap(page, '选择照片')
+  await tap(page, '从相册选择')
+  await choose('cat.jpg', Buffer.concat([photo.subarray(0, 2), place, photo.subarray(2)]))
+  const shown = page.getByRole('button', { name: '更换头像' }).locator('img').first()
+  await expect(shown).toHaveAttribute('src', /\/uploads?\//)
+  const picture = await (await page.request.get((await shown.getAttribute('src'))!)).body()
+  expect([picture.includes('JFIF'), picture.includes('GPS')]).toEqual([true, false])
+})
+
 test('two accounts share a phone, and one of them signs out', async ({ page }) => {
   await signIn(page, '13800000004')
   await openPage(page, '/pages/setting/index')

@@ -1,6 +1,7 @@
 import { watchEffect, type App, type ComponentPublicInstance } from 'vue'
 
 import { dropSecondTaps } from './browser/double-tap'
+import { hideLostPictures } from './browser/images'
 import { raiseAppError } from './browser/lifecycle'
 import { takeWideDigits } from './browser/wide-digits'
 import { phone } from './current'
@@ -44,6 +45,7 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   bindBackKey()
   dropSecondTaps()
   takeWideDigits()
+  hideLostPictures()
   nameWindow()
   phone.lifecycle.onShow(() => followApp(true))
   await openFirst(named, below, ready)

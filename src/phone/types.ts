@@ -148,16 +148,19 @@ export interface NativeModalAnswer {
   errMsg: string
 }
 
-interface ImageChoice {
+export interface ImageChoice {
   count: number
   sizeType?: string[]
+  /** Of a compressed photo, in pixels, for one that is never shown large. */
+  longestSide?: number
   sourceType: ('album' | 'camera')[]
   /** The user is done, and the photos are made ready. */
   onChosen?(): void
 }
 
 export interface Images {
-  choose(options: ImageChoice): Promise<{ tempFilePaths: string[] }>
+  /** Photos that the phone can't read are counted and left out. */
+  choose(options: ImageChoice): Promise<{ tempFilePaths: string[]; unreadable?: number }>
   /** Lets go of all photos that were chosen so far. */
   forget(): void
   /** `current` is an index or one of the addresses. */

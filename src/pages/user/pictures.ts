@@ -1,5 +1,8 @@
+import { reactive } from 'vue'
+
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
+import { PORTRAIT_SIDE, usePhotoPicker } from '@/utils/device/photo-picker'
 
 /** The two pictures of a profile, and how their sheets ask for a new one. */
 export const PICTURES = {
@@ -8,6 +11,9 @@ export const PICTURES = {
 } as const
 
 export type PictureKind = keyof typeof PICTURES
+
+/** One for each picture: while a phone still makes the first smaller, its user can choose the other. */
+export const usePicturePickers = () => reactive({ avatar: usePhotoPicker(PORTRAIT_SIDE), background: usePhotoPicker() })
 
 export async function updateProfile(patch: Partial<UserInfo> | { birthday: string | null }) {
   await apiClient.put('/user/info', patch)

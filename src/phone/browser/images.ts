@@ -1,7 +1,17 @@
 import { failure } from '../failure'
 import { lateScript } from '../pages/late-sheet'
-import type { Images } from '../types'
+import type { ImageChoice, Images } from '../types'
 import { dropFile, keepFile } from './files'
+
+/** Where a picture is gone its place stays empty, without the browser's sign for it. */
+export function hideLostPictures() {
+  const show = (visibility: string) => (event: Event) => {
+    if (event.target instanceof HTMLImageElement) event.target.style.visibility = visibility
+  }
+  document.addEventListener('error', show('hidden'), true)
+  // Another picture may take its place.
+  document.addEventListener('load', show(''), true)
+}
 
 /** Opens the browser's file dialog; the photos come back in the order in which they were chosen. */
 function pickFiles(count: number, camera: boolean): Promise<File[]> {
@@ -21,40 +31,54 @@ function pickFiles(count: number, camera: boolean): Promise<File[]> {
 }
 
 const LONGEST_SIDE = 1920
+/** The short side keeps at least this share of it: the text of a long screenshot stays legible. */
+const SLIMMEST = 9 / 16
+/** iPhones draw nothing on a larger canvas. */
+const MOST_PIXELS = 16_000_000
 const SMALL_FILE = 300 * 1024
+
+type Fit = Pick<ImageChoice, 'sizeType' | 'longestSide'>
 
 const kept: string[] = []
 
-/** Gives the chosen photos their paths; "compressed" ones are made fit for sending. */
-export async function keepPhotos(photos: Blob[], sizeType: string[] = []) {
+/** Gives the chosen photos their paths; "compressed" ones are made fit for sending, and those that can't be are left out. */
+export async function keepPhotos(photos: Blob[], { sizeType = [], longestSide }: Fit = {}) {
   const tempFilePaths: string[] = []
   // One by one: nine decoded photos at once would fill a phone's memory.
-  for (const photo of photos) tempFilePaths.push(keepFile(sizeType.includes('compressed') ? await compressed(photo) : photo))
+  for (const photo of photos) {
+    const fit = sizeType.includes('compressed') ? await compressed(photo, longestSide) : photo
+    if (fit) tempFilePaths.push(keepFile(fit))
+  }
   kept.push(...tempFilePaths)
-  return { tempFilePaths }
+  return { tempFilePaths, unreadable: photos.length - tempFilePaths.length }
 }
 
-/** Photos of a phone's camera weigh many megabytes. What is small, moves or can't be decoded stays as it is. */
-async function compressed(photo: Blob): Promise<Blob> {
-  const common = /^image\/(jpeg|png|webp)$/.test(photo.type)
-  if (photo.type === 'image/gif' || (common && photo.size <= SMALL_FILE)) return photo
+/**
+ * Photos of a phone's camera weigh many megabytes and tell where they were taken, which a newly drawn one doesn't. GIFs
+ * move, and small drawings weigh little: they stay as they are. Nothing when it is no picture that the browser knows.
+ */
+async function compressed(photo: Blob, longestSide = LONGEST_SIDE): Promise<Blob | undefined> {
+  const mayStay = /^image\/(png|webp)$/.test(photo.type)
+  const picture = new Image()
   const address = URL.createObjectURL(photo)
   try {
-    const picture = new Image()
     picture.src = address
     await picture.decode()
-    const made = await drawSmaller(picture)
-    return made && (!common || made.size < photo.size) ? made : photo
+    if (photo.type === 'image/gif' || (mayStay && photo.size <= SMALL_FILE)) return photo
+    const made = await drawSmaller(picture, longestSide)
+    return made && (!mayStay || made.size < photo.size) ? made : photo
   } catch {
-    return photo
+    // Too large to be drawn, or not readable at all.
+    return picture.naturalWidth ? photo : undefined
   } finally {
     URL.revokeObjectURL(address)
   }
 }
 
-function drawSmaller(picture: HTMLImageElement): Promise<Blob | null> {
+function drawSmaller(picture: HTMLImageElement, longestSide: number): Promise<Blob | null> {
   const { naturalWidth: width, naturalHeight: height } = picture
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  const fits = longestSide * Math.max(1 / Math.max(width, height), SLIMMEST / Math.min(width, height))
+  const scale = Math.min(1, fits, Math.sqrt(MOST_PIXELS / (width * height)))
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(width * scale)
   canvas.height = Math.round(height * scale)
@@ -68,10 +92,10 @@ function drawSmaller(picture: HTMLImageElement): Promise<Blob | null> {
 }
 
 export const browserImages = (): Images => ({
-  async choose({ count, sizeType, sourceType, onChosen }) {
+  async choose({ count, sourceType, onChosen, ...fit }) {
     const photos = await pickFiles(count, sourceType.length === 1 && sourceType[0] === 'camera')
     onChosen?.()
-    return keepPhotos(photos, sizeType)
+    return keepPhotos(photos, fit)
   },
 
   forget() {

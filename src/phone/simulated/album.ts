@@ -19,12 +19,12 @@ export function simulatedImages(origin: string): Images {
     ...images,
 
     async choose(options) {
-      const { count, sizeType, sourceType, onChosen } = options
+      const { count, sourceType, onChosen } = options
       const camera = sourceType.includes('camera') && !sourceType.includes('album')
       const chosen = await openAlbum(camera ? photos.toReversed() : photos, camera ? 1 : count, camera ? '拍照' : '照片')
       if (chosen === 'files') return images.choose({ ...options, sourceType: ['album'] })
       onChosen?.()
-      return keepPhotos(await Promise.all(chosen.map(fetchPhoto)), sizeType)
+      return keepPhotos(await Promise.all(chosen.map(fetchPhoto)), options)
     },
   }
 }

@@ -2,7 +2,7 @@ import { checkPermissions, requestPermissions } from '@/native/permissions'
 import { log, phone, words, type Images } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 
-import { showAppActionSheet } from './feedback'
+import { showAppActionSheet, showAppToast } from './feedback'
 import { askUser, offerSystemSettings } from './permission-dialogs'
 import { detectRuntimePlatform, isAndroidApp, isAppPlatform, type RuntimePlatform } from './platform'
 
@@ -14,6 +14,7 @@ interface ChooserOptions {
   sizeType?: string[]
   /** The user's choice takes its place. */
   sourceType?: string[]
+  longestSide?: number
   onChosen?(): void
 }
 
@@ -55,7 +56,10 @@ export async function chooseImageWithPermission(options: ChooserOptions): Promis
   try {
     const chosen = await phone.images.choose({ ...options, sourceType: [source] })
     // Making them smaller takes a while: they are nothing for whoever has signed in since.
-    return auth.userInfo && auth.userInfo.id !== user ? null : chosen
+    if (auth.userInfo && auth.userInfo.id !== user) return null
+    const { unreadable } = chosen
+    if (unreadable) void showAppToast({ title: `${unreadable} 张照片无法读取，请换成 JPG 或 PNG 格式`, type: 'warning', duration: 3000 })
+    return chosen
   } catch (error) {
     const reason = words(error)
     log.info('chooseImage fail full err =', reason)

@@ -2,11 +2,14 @@ import { ref } from 'vue'
 
 import { chooseImageWithPermission } from './camera'
 
+/** In pixels, for `usePhotoPicker`: sharp on a card of half the screen, and no portrait is shown larger. */
+export const PORTRAIT_SIDE = 800
+
 /**
  * Picks photos for a form. A phone takes seconds to make large ones smaller: whoever saves the form meanwhile first waits
  * until they have `arrived`.
  */
-export function usePhotoPicker() {
+export function usePhotoPicker(longestSide?: number) {
   const preparing = ref(false)
   let arrival = Promise.resolve()
 
@@ -17,7 +20,7 @@ export function usePhotoPicker() {
       arrival = new Promise(resolve => (arrive = resolve))
     }
     try {
-      const chosen = await chooseImageWithPermission({ count, sizeType: ['compressed'], onChosen })
+      const chosen = await chooseImageWithPermission({ count, sizeType: ['compressed'], longestSide, onChosen })
       if (chosen) take(chosen.tempFilePaths.slice(0, count))
     } finally {
       preparing.value = false

@@ -4,7 +4,7 @@ import { bus, log } from '@/phone'
 import { apiClient } from '@/utils/api/client'
 import { uploadPetImage } from '@/utils/api/upload'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
-import { usePhotoPicker } from '@/utils/device/photo-picker'
+import { PORTRAIT_SIDE, usePhotoPicker } from '@/utils/device/photo-picker'
 import { latestRun } from '@/utils/latest'
 import { goBack } from '@/utils/page/leave'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -76,7 +76,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
   const typeKey = ref(prefilledType())
   const type = computed(() => types.value.find(({ key }) => key === typeKey.value) ?? types.value[0]!)
   const photoPath = ref('')
-  const picker = usePhotoPicker()
+  const picker = usePhotoPicker(PORTRAIT_SIDE)
   const state = ref<'loading' | 'failed' | 'ready'>(mode === 'add' ? 'ready' : 'loading')
   const showNameError = ref(false)
   const loads = latestRun()

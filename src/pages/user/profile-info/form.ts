@@ -3,7 +3,6 @@ import { computed, reactive, ref } from 'vue'
 import { type UserInfo } from '@/stores/auth'
 import { uploadAvatarImage } from '@/utils/api/upload'
 import { showAppToast } from '@/utils/device/feedback'
-import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -11,7 +10,7 @@ import { useSubmit } from '@/utils/page/submit'
 import { firstText } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 
-import { updateProfile, type PictureKind } from '../pictures'
+import { updateProfile, usePicturePickers, type PictureKind } from '../pictures'
 
 const DEFAULT_AVATAR = '/static/icons/default-avatar.png'
 
@@ -35,7 +34,7 @@ export function useProfileForm() {
   const draft = reactive(draftOf({}))
   const saved = ref(draftOf({}))
   const picked = reactive<Partial<Record<PictureKind, string>>>({})
-  const { preparing, pick, arrived } = usePhotoPicker()
+  const pickers = usePicturePickers()
 
   const { state, reload } = useLoaded(
     async () => {
@@ -52,7 +51,7 @@ export function useProfileForm() {
 
   const hasChanges = computed(
     () =>
-      Boolean(preparing.value || picked.avatar || picked.background) ||
+      Boolean(pickers.avatar.preparing || pickers.background.preparing || picked.avatar || picked.background) ||
       Object.entries(saved.value).some(([key, value]) => draft[key as keyof typeof draft] !== value),
   )
 
@@ -70,7 +69,7 @@ export function useProfileForm() {
     leaving,
   } = useSubmit(
     async () => {
-      await arrived()
+      await Promise.all([pickers.avatar.arrived(), pickers.background.arrived()])
       await storePicture('avatar')
       await storePicture('background')
       await updateProfile({ ...draft, birthday: draft.birthday || null })
@@ -98,7 +97,7 @@ export function useProfileForm() {
     state,
     reload,
     hasChanges,
-    choosePicture: (kind: PictureKind) => pick(1, ([filePath]) => (picked[kind] = filePath ?? picked[kind])),
+    choosePicture: (kind: PictureKind) => pickers[kind].pick(1, ([filePath]) => (picked[kind] = filePath ?? picked[kind])),
     saving,
     leaving,
     save,
