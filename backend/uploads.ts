@@ -86,7 +86,8 @@ const FIXED: Record<string, string> = { 'app/xn_cat.png': 'pets/cat-1.svg', 'app
 objectStorage.get('/uploads/:path{.+}', call => {
   const path = FIXED[call.req.param('path')] ?? call.req.param('path')
   const file = stored.get(path)
-  if (file) return call.body(file.bytes, 200, { ...PICTURE_ONLY, 'Content-Type': file.type })
+  if (file)
+    return call.body(file.bytes, 200, { ...PICTURE_ONLY, 'Content-Type': file.type, 'Cache-Control': 'max-age=31536000, immutable' })
   const drawing = drawPicture(path)
   if (!drawing) return call.text('NoSuchKey', 404)
   return call.body(drawing, 200, { ...PICTURE_ONLY, 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=3600' })

@@ -51,7 +51,7 @@ export async function startPages(app: App, { ready, ...pages }: Pages) {
   await openFirst(named, below, ready)
   setTimeout(() => {
     endFirstLook()
-    if (import.meta.env.PROD) void preloadPages(Object.values(pages.loaders))
+    if (import.meta.env.PROD && !savesData()) void preloadPages(Object.values(pages.loaders))
   }, FIRST_LOOK)
 }
 
@@ -93,6 +93,8 @@ async function preloadPages(loaders: PageLoader[]) {
 /** iPhones don't say when they have nothing to do. */
 const idle = () =>
   new Promise<unknown>(resolve => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
+
+const savesData = () => (navigator as { connection?: { saveData?: boolean } }).connection?.saveData === true
 
 /** Loads the whole app anew, on this page with those below it. */
 export function reloadApp(url: string, below: string[]) {
