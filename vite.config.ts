@@ -37,7 +37,13 @@ export default defineConfig({
     cssTarget: ['chrome88', 'safari16.4'],
     // Each page names fewer files to fetch, and home waits for nothing that only others need.
     rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), debugName: 'shared', minShareCount: 15 }] } },
+      output: {
+        codeSplitting: { groups: [{ name: sharedFiles(...FIRST_FILES), debugName: 'shared', minShareCount: 15 }] },
+        // Ad blockers refuse files that are called "share" or "tracker".
+        hashCharacters: 'hex',
+        chunkFileNames: 'assets/[hash:12].js',
+        assetFileNames: 'assets/[hash:12][extname]',
+      },
     },
   },
   // A build beside the running app must not reload it.

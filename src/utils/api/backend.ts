@@ -48,8 +48,9 @@ function readAnswer({ statusCode, data }: HttpAnswer): BackendAnswer {
   const read = typeof data === 'string' ? parsed(data.trim()) : data
   const body: ApiEnvelope = fieldsOf(withoutNulls(read))
   const isGood = statusCode === 200 || statusCode === 201
-  // Half an answer, or the page of a hotel's network: as after a gateway's failure, nobody knows what became of the request.
-  if (isGood && !isRecord(read)) return { statusCode: 502, body, succeeded: false }
+  // Half an answer, or the page of a hotel's network or a proxy: as after a gateway's failure, nobody knows what became of the
+  // request.
+  if (!isRecord(read) && (isGood || statusCode >= 500)) return { statusCode: 502, body, succeeded: false }
   return { statusCode, body, succeeded: isGood && (body.status === 'success' || body.success === true) }
 }
 

@@ -64,6 +64,7 @@ it('tells of a failure once, and gives the caller the rest', async () => {
     [() => refusal(500, 'ODD'), [['modal', '请求失败']], { message: '请求失败', code: 'ODD', statusCode: 500 }],
     [() => body('  '), [['modal', '请求失败']], { statusCode: 502 }],
     [() => body('<html>'), [['modal', '请求失败']], { statusCode: 502 }],
+    [() => body('<html>', 520), [['modal', '请求失败']], { statusCode: 502 }],
     [() => refusal(400, '', '账户已被封禁'), [['modal', '账户已被封禁']], { statusCode: 400 }],
     [() => new Error('offline'), Array(2).fill(['toast', '网络错误']), { errMsg: 'request:fail offline' }],
   ]
