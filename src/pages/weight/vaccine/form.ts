@@ -107,8 +107,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   function loadMissing(): Promise<unknown> {
     if (petsFailed) return open()
-    // Its user knows already that this fails.
-    if (book.value === 'failed' && petId.value !== undefined) loading = fetchData(petId.value, true)
+    // Its user knows already that this fails. After the first step they have said themselves what the book would suggest.
+    if (book.value === 'failed' && petId.value !== undefined && step.value === 1) loading = fetchData(petId.value, true)
     return loading
   }
 
@@ -128,13 +128,14 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (petId.value !== undefined && !known(petId.value) && pets.value.length) return
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
     // Back after a new sign-in, which has selected the first pet.
-    if (preferred && preferred.id === petId.value && (templates.value.length || records.value.length)) auth.setSelectedPet(preferred)
+    if (preferred && preferred.id === petId.value && (step.value > 1 || templates.value.length || records.value.length))
+      auth.setSelectedPet(preferred)
     else if (preferred) await applyPet(preferred, { first: true })
     else warn(NO_PETS)
   }
   const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
-  onBackOnline(() => step.value === 1 && loadMissing())
+  onBackOnline(loadMissing)
 
   async function applyPet(chosen: PetProfile, { first = false } = {}) {
     if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
@@ -317,11 +318,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     await waitForForm()
     if (petsFailed) return
     // What has changed since the tap has yet to be seen.
-    if (filledIn() !== seen) {
-      if (step.value > 1) inform('已读取宠物的记录，请核对后继续')
-      step.value = 1
-      return
-    }
+    if (filledIn() !== seen) return
     const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) void send()

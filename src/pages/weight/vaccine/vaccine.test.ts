@@ -149,18 +149,25 @@ it('reads the book of the pet again before it goes on without it', async () => {
   await app.tap('下一步')
   expect(app.seen('请填写正确的针次', '系统建议', '提醒设置')).toEqual({ 请填写正确的针次: true, 系统建议: false, 提醒设置: false })
 
-  // Its user knows the dose, but hasn't seen the plan that comes with the book.
+  app.answer('GET /pets/*/health-records', (_, own) => own())
+  await app.tap('下一步')
+  expect(app.seen('系统建议：5 针', '提醒设置')).toEqual({ '系统建议：5 针': true, 提醒设置: false })
+  await app.tap('下一步')
+  expect(app.sees('提醒设置')).toBe(true)
+})
+
+it('files what was entered without the book under no plan, also when the book comes after the first step', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer('GET /pets/*/health-records', () => new Error('offline'))
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '猫白血病疫苗')
   await app.type('请输入本次针次，1 表示首针', '2')
   await app.tap('下一步')
   await app.tap('启用提醒')
-  await app.tap('下一步')
   app.answer('GET /pets/*/health-records', (_, own) => own())
-  await app.tap('保存记录')
-  expect(app.requests('POST', '/pets/*/health-records')).toEqual([])
-  expect(app.sees('系统建议：5 针')).toBe(true)
-  await app.type('请输入本次针次，1 表示首针', '5')
-  await app.tap('下一步')
-  expect(app.sees('提醒设置')).toBe(true)
+  await app.signInAnew('13800000001')
+  for (const next of ['下一步', '保存记录']) await app.tap(next)
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject({ itemName: '猫白血病疫苗', itemKey: null, doseNumber: 2 })
 })
 
 it('keeps the day that was picked while the book was on its way', async () => {
