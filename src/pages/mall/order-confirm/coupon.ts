@@ -25,5 +25,5 @@ export function couponDiscount(entry: UserCoupon | undefined, amount: number): n
   if (amount < toFen(min_amount)) return 0
   if (type === 'free') return amount
   if (type === 'discount') return Number(discount) > 0 ? Math.max(0, amount - Math.round((amount * Number(discount)) / 10)) : 0
-  return Math.max(0, toFen(discount))
+  return Math.min(amount, Math.max(0, toFen(discount)))
 }

@@ -31,6 +31,7 @@ it('takes off what a coupon promises', () => {
     [{ id: 3, coupon: { type: 'discount', discount: 8.5 } }, 1500],
     [{ id: 4, coupon: { type: 'free' } }, 10_000],
     [{ id: 5, discount: -5 }, 0],
+    [{ id: 7, discount: 200 }, 10_000],
     [{ id: 6, type: 'discount', discount: 12 }, 0],
   ]
   expect(coupons.map(([coupon]) => couponDiscount(coupon, 10_000))).toEqual(coupons.map(([, off]) => off))
