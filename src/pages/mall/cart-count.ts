@@ -14,7 +14,7 @@ export function useCartCount() {
     const isLatest = runs.begin()
     if (!useAuthStore().userInfo) return void (cartCount.value = 0)
     try {
-      const answer = await apiClient.get<{ count?: unknown }>('/cart/count', {}, true)
+      const answer = await apiClient.get<{ count?: unknown }>('/cart/count', {}, true, { silentError: true })
       if (isLatest() && typeof answer?.count === 'number') cartCount.value = answer.count
     } catch (error) {
       log.warn('the cart could not be counted', error)

@@ -37,10 +37,14 @@ it('takes favourites back, at the product and in their list', async () => {
   expect(data.products.map(({ id }) => id)).toEqual([124, 122])
 })
 
-it('knows nothing of the last cart after a sign-out, and leads who wants to buy to the sign-in', async () => {
+it('knows what is in the cart now, nothing of it after a sign-out, and leads who wants to buy to the sign-in', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/product-detail?id=108' })
   const { clearSession } = await import('@/utils/api/session')
-  app.find('购物车 7', 'button')
+  await app.tap('购物车 7')
+  const { call } = await import('../../../test/backend')
+  await call('艾米', 'DELETE', '/cart/3')
+  await app.back()
+  app.find('购物车 4', 'button')
   await clearSession()
   await app.settle()
   expect(app.find('购物车', 'button').getAttribute('aria-label')).toBe('购物车')
