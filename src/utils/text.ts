@@ -15,5 +15,8 @@ export function firstText(...values: unknown[]): string {
 /** The digits of a text, also those that a Chinese keyboard has typed at full width. */
 export const digitsOf = (text = '') => text.normalize('NFKC').replace(/\D/g, '')
 
+/** A number or name as somebody sees it: one that is copied from a phone's contacts has marks around it that nobody sees. */
+export const seenText = (text: string) => text.replace(/\p{Bidi_Control}/gu, '').trim()
+
 /** The first characters of a text. An emoji takes two of them, and half of one can't even be encoded for a link. */
 export const beginOf = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')

@@ -5,6 +5,7 @@ import type { LoginSessionGrant } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
 import { errorText } from '@/utils/errors'
 import { fieldsOf } from '@/utils/record'
+import { seenText } from '@/utils/text'
 
 import type { useSignIn } from './sign-in'
 
@@ -14,7 +15,7 @@ export function usePasswordSignIn(useSending: ReturnType<typeof useSignIn>['useS
 
   const { run } = useSending({
     send: () =>
-      apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: identifier.value.trim(), password: password.value }),
+      apiClient.post<LoginSessionGrant>('/user/login/password', { identifier: seenText(identifier.value), password: password.value }),
     loading: { title: '登录中...' },
     failed: failureText,
     logged: 'the sign-in by password failed',

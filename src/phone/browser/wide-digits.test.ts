@@ -10,6 +10,20 @@ it('takes digits at full width for plain ones where a number is typed, and nowhe
   expect(app.requests('POST', '/pets/*/weights')[0]?.body).toMatchObject({ weight: 5.8, note: '５。８' })
 })
 
+it('takes a comma for the point where a keyboard has no other, and no marks that a copied number brings', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record' })
+  const field = app.find('请输入当前体重', 'input') as HTMLInputElement
+  const enter = (value: string, data?: string) => {
+    field.value = value
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, data }))
+    return field.value
+  }
+  expect([enter('5,', ','), enter('1,200'), enter('\u202d5.8\u202c')]).toEqual(['5.', '1,200', '5.8'])
+  field.value = '5，'
+  field.dispatchEvent(Object.assign(new Event('compositionend', { bubbles: true }), { data: '，' }))
+  expect(field.value).toBe('5.')
+})
+
 it('takes them so for the number to call back', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/opinion-box' })
   await app.tap('希望得到客服的跟进支持？')

@@ -1,22 +1,31 @@
 const isForNumbers = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.matches('[type="tel"], [inputmode="tel"], [inputmode="numeric"], [inputmode="decimal"]')
 
+/** They come along when a number is copied, and nobody sees them. */
+const MARKS = /\p{Cf}/gu
+
 /**
- * Chinese keyboards can type digits at full width, and "。" for the point. Fields for numbers take them as plain ones, and
- * report none while the keyboard still composes: whoever wrote into the field would double it.
+ * Chinese keyboards can type digits at full width, and "。" for the point; some have only a comma for it. Fields for numbers
+ * take them as plain ones, and report none while the keyboard still composes: whoever wrote into the field would double it.
  */
 export function takeWideDigits() {
-  function makePlain(event: Event & { isComposing?: boolean }) {
+  function makePlain(event: Event & { isComposing?: boolean; data?: string | null }) {
     const field = event.target
     if (!isForNumbers(field)) return
     if (event.isComposing) return event.stopPropagation()
-    const plain = field.value.normalize('NFKC').replaceAll('。', '.')
-    if (plain === field.value) return
-    const caret = field.selectionStart
-    field.value = plain
+    const typedComma = field.inputMode === 'decimal' && event.data?.normalize('NFKC') === ','
+    const points = typedComma ? /[。,]/g : /。/g
+    const plain = (text: string) => text.normalize('NFKC').replace(MARKS, '').replace(points, '.')
+    const { value, selectionStart } = field
+    if (plain(value) === value) return
+    const caret = plain(value.slice(0, selectionStart ?? value.length)).length
+    field.value = plain(value)
     field.setSelectionRange(caret, caret)
   }
   addEventListener('input', makePlain, true)
   // Browsers don't report a composed text once more when it is done.
-  addEventListener('compositionend', ({ target }) => isForNumbers(target) && target.dispatchEvent(new Event('input', { bubbles: true })))
+  addEventListener(
+    'compositionend',
+    ({ target, data }) => isForNumbers(target) && target.dispatchEvent(new InputEvent('input', { bubbles: true, data })),
+  )
 }

@@ -9,10 +9,12 @@ const page = `/pages/pet/collaborators?petId=${MILK_TEA}`
 it('tells phone numbers, user ids and names apart', () => {
   const cases: [string, object | null][] = [
     [' 13800000003 ', { phone: '13800000003' }],
+    ['\u202d13800000003\u202c', { phone: '13800000003' }],
     ['1380000000', { userId: '1380000000' }],
     ['３', { userId: '3' }],
     ['138000000031', { userId: '138000000031' }],
     ['+8613800000003', { identifier: '+8613800000003' }],
+    ['👩\u200d🦰阿May', { identifier: '👩\u200d🦰阿May' }],
     ['  ', null],
   ]
   for (const [text, params] of cases) expect(resolveIdentifierParams(text), text).toEqual(params)

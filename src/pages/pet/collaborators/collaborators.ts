@@ -11,6 +11,7 @@ import { useLoaded } from '@/utils/page/loaded'
 import { useSubmit } from '@/utils/page/submit'
 import { apiPath } from '@/utils/paths'
 import { ensurePetSelection } from '@/utils/pet/selection'
+import { seenText } from '@/utils/text'
 
 type Id = number | string
 
@@ -104,7 +105,7 @@ const sameId = (one?: Id | null, other?: Id | null) => Boolean(one) && String(on
 
 /** Eleven digits are a phone number, other digits a user id. */
 export function resolveIdentifierParams(text: string): Record<string, string> | null {
-  const identifier = text.trim()
+  const identifier = seenText(text)
   if (!identifier) return null
   const plain = identifier.normalize('NFKC')
   if (/^\d{11}$/.test(plain)) return { phone: plain }
