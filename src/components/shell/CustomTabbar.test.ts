@@ -65,9 +65,14 @@ it('looks for the shortcuts again when there were none', async () => {
 
 it('opens each kind of shortcut in its way', async () => {
   const login = 'open /pages/login/index'
+  const WEB = 'https://www.pawlyra.example/a'
   const cases: [action: object, guest: string, member?: string][] = [
     [{ action_type: 'web', action_value: 'https://evil.example' }, '仅允许打开 pawlyra.example 及其子域名页面'],
     [{ action_type: 'web' }, '未配置跳转地址'],
+    [{ action_type: 'web', action_value: WEB, webview_auth_enabled: '0' }, expect.stringMatching(/trusted.*&auth=0$/)],
+    [{ action_type: 'web', action_value: WEB, webview_auth_enabled: '1' }, expect.stringMatching(/trusted.*&auth=1$/)],
+    [{ feature_item_id: 5, target_value: WEB, target_webview_auth_enabled: '0' }, expect.stringMatching(/trusted.*&auth=0$/)],
+    [{ feature_item_id: 5, target_value: WEB, target_webview_auth_enabled: '1' }, expect.stringMatching(/trusted.*&auth=1$/)],
     [{ action_type: 'tab', action_value: 'pages/user/index' }, 'tab /pages/user/index'],
     [
       { action_type: 'page', action_value: '/pages/a?x=1', metadata: { attach_pet_id: true } },

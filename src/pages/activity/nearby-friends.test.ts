@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 
 import { call } from '../../../test/backend'
-import { startApp } from '../../../test/start-app'
+import { refusal, startApp } from '../../../test/start-app'
 
 const LIST = 'GET /community/nearby-friends'
 const GATE = '允许使用我的位置'
@@ -266,6 +266,7 @@ it('greets and opens whoever was tapped, also when another phone has greeted the
   const app = await open()
   const friends = [
     { id: 2, nickname: '老陈', greeted: true },
+    { id: 8, nickname: '小暖' },
     { id: 7, nickname: '阿泽医生' },
   ]
   app.answer(LIST, () => ({ friends }))
@@ -274,9 +275,20 @@ it('greets and opens whoever was tapped, also when another phone has greeted the
   await call('艾米', 'POST', '/community/nearby-friends/7/greet')
   await app.tap('打招呼')
   expect(app.requests('POST', '/community/nearby-friends/*/greet').map(({ path }) => path)).toEqual(['/community/nearby-friends/7/greet'])
-  expect([...document.querySelectorAll('.friend')].map(({ textContent }) => textContent!.includes('已打招呼'))).toEqual([true, true])
+  expect([...document.querySelectorAll('.friend')].map(({ textContent }) => textContent!.includes('已打招呼'))).toEqual([true, false, true])
   await app.tap('阿泽医生')
   expect(app.requests('GET', '/community/users/*/posts').at(-1)?.path).toBe('/community/users/7/posts')
+})
+
+it('counts nobody as greeted whom the greeting did not reach', async () => {
+  const GREET = 'POST /community/nearby-friends/*/greet'
+  const app = await open({ answers: { [GREET]: () => refusal(500, 'BROKEN', '服务开小差了') } })
+  await allow(app)
+  await app.tap('打招呼')
+  expect(app.seen('服务开小差了', '已打招呼')).toEqual({ 服务开小差了: true, 已打招呼: false })
+  app.answer(GREET, (_, own) => own())
+  await app.tap('打招呼')
+  expect(app.seen('，等 TA 回应吧', '已打招呼')).toEqual({ '，等 TA 回应吧': true, 已打招呼: true })
 })
 
 it('leads from an empty search back to everybody', async () => {

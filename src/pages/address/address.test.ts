@@ -24,6 +24,14 @@ it('finds the place of a new address, also after a request of the picker failed'
   await app.wait(400)
   await app.tap('省份四川省')
   expect(app.sees('安徽省')).toBe(true)
+  app.answer('GET /address/regions/cities', lost)
+  await app.tap('安徽省')
+  await app.tap('知道了')
+  await app.wait(400)
+  // The city of the province before is no choice any more.
+  await app.tap('城市请选择')
+  expect(app.seen('城市数据加载失败，请稍后再试', '成都市')).toEqual({ '城市数据加载失败，请稍后再试': true, 成都市: false })
+  await app.tap('省份安徽省')
   app.answer('GET /address/regions/districts', (_, own) => own())
   await app.tap('四川省')
   await app.tap('成都市')
@@ -60,6 +68,7 @@ it('changes the address that was opened, and deletes the one that was tapped', a
   await app.tap('加载更多')
   await app.tap(poi_name, '.place')
   await app.wait(400)
+  await app.signInAnew('13800000001')
   await app.tap('保存')
   expect(app.requests('PUT', '/address/2').map(({ body }) => body)).toEqual([
     {

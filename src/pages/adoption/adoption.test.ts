@@ -206,6 +206,7 @@ it('keeps what was written of a visit through a failure, and tells the giver', a
 
   app.answer('PUT /adoption/followups/*/submit', () => new Error('offline'))
   await app.tap('提交回访')
+  await app.signInAnew('13800000001')
   app.answer('PUT /adoption/followups/*/submit', (_, own) => own())
   await app.tap('提交回访')
   await app.wait(1000)
@@ -214,6 +215,38 @@ it('keeps what was written of a visit through a failure, and tells the giver', a
     会自己开门了: true,
     '请尽快填写宠物近况并上传照片。': false,
   })
+})
+
+it.each([
+  ['a post', '/pages/adoption/publish?id=7', '保存修改'],
+  ['a visit', '/pages/adoption/followup-submit?id=5', '提交回访'],
+])('saves %s only with all of its photos, also when the session ended while they were stored', async (_, open, save) => {
+  const followup = { id: 5, can_submit: true, response_content: '很好' }
+  const app = await startApp({
+    phone: 'harmony',
+    signedIn: '艾米',
+    open,
+    answers: {
+      'GET /adoption/posts/*': () => ({ post }),
+      'GET /adoption/followups/*': () => ({ followup, viewer_role: 'adopter' }),
+      'PUT *': () => null,
+    },
+  })
+  const storage = app.hold('POST /uploads')
+  for (const step of ['添加照片', '从相册选择', '照片 1', '完成']) {
+    await app.tap(step)
+    await app.wait(300)
+  }
+  await storage.arrived
+  await app.signInAnew('13800000001')
+  storage.release()
+  await app.settle()
+  app.answer('POST /uploads', () => new Error('offline'))
+  await app.tap(save)
+  expect([app.sees('上传失败'), app.requests('PUT').length]).toEqual([true, 0])
+  app.answer('POST /uploads', (_request, own) => own())
+  await app.tap(save)
+  expect(JSON.stringify(app.requests('PUT')[0]?.body)).toContain('/uploads/')
 })
 
 it('reports an animal that is not what it seems', async () => {
@@ -235,11 +268,15 @@ it('accepts who was accepted, and takes offline what was taken offline', async (
     ;[...card(name).querySelectorAll('button')].find(one => one.textContent?.trim() === button)!.click()
     await app.settle()
   }
+  const told = () => document.querySelector('[role="alert"]')?.textContent
   await press('豆豆妈', '接受')
+  expect(told()).toContain('已接受')
   expect([card('豆豆妈').textContent, card('准备养猫的阿宁').textContent]).toEqual([
     expect.stringContaining('已接受'),
     expect.stringContaining('待处理'),
   ])
+  await press('准备养猫的阿宁', '拒绝')
+  expect([told(), card('准备养猫的阿宁').textContent]).toEqual([expect.stringContaining('已拒绝'), expect.stringContaining('已拒绝')])
   await app.go('/pages/adoption/records')
   await press('桂花', '下架')
   expect(card('桂花').textContent).toContain('已暂停')

@@ -22,6 +22,18 @@ it('shows an agreement whose signers are no list', async () => {
   expect(app.sees('等待对方签署')).toBe(true)
 })
 
+it('looks as often as it is asked whether a letter is ready, also after a look that failed', async () => {
+  const instance = { id: 1, status: 'completed', artifactStatus: 'generating' }
+  const answers = { 'GET /agreements/instances/1': () => ({ instance }) }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/agreement/detail?id=1', answers })
+  app.answer('GET /agreements/instances/1', () => new Error('offline'))
+  await app.tap('刷新状态')
+  expect(app.sees('承诺书正在生成中')).toBe(true)
+  app.answer('GET /agreements/instances/1', () => ({ instance: { ...instance, artifactStatus: 'ready', pageImages: ['/1.png'] } }))
+  await app.tap('刷新状态')
+  expect(app.sees('承诺书已归档完成')).toBe(true)
+})
+
 it('opens an agreement where it is signed while it is the viewer’s turn, and saves every page of a finished one', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/agreement/index' })
   const opened = () => [app.route(), decodeURIComponent(app.modules.phone.topPage()!.query.url ?? '')]
@@ -42,6 +54,8 @@ it('opens an agreement where it is signed while it is the viewer’s turn, and s
   await app.tap('已签署')
   await app.tap('查看承诺书')
   expect(app.route()).toBe('pages/agreement/detail')
+  app.phone.download = async () => Promise.reject(new Error('offline'))
+  await app.tap('保存到相册')
   const saved: string[] = []
   app.phone.download = async ({ url: address }) => ({ statusCode: 200, tempFilePath: address })
   app.phone.images.saveToAlbum = async ({ filePath }) => void saved.push(filePath)

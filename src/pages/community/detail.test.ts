@@ -354,13 +354,17 @@ describe('the post', () => {
     const community = { id: 3, name: '橘猫联盟', type: 'public', normalized_name: 'orange-cats' }
     const app = await open([], '小满', { author: { id: 113, nickname: '栗子炒年糕' }, community })
     const buttons = () => [...document.querySelectorAll('.page:not([inert]) .article button')].map(button => button.textContent?.trim())
+    const followAndJoin = async (userId: number, communityId: number) => {
+      await app.go(`/pages/community/author-profile?userId=${userId}`)
+      await app.tap('关注')
+      await app.back()
+      await app.go(`/pages/community/community-detail?id=${communityId}`)
+      await app.tap('加入')
+      await app.back()
+    }
+    await followAndJoin(112, 2)
     expect(buttons()).toEqual(expect.arrayContaining(['关注', '加入']))
-    await app.go('/pages/community/author-profile?userId=113')
-    await app.tap('关注')
-    await app.back()
-    await app.go('/pages/community/community-detail?id=3')
-    await app.tap('加入')
-    await app.back()
+    await followAndJoin(113, 3)
     expect(buttons()).toContain('已关注')
     expect(buttons()).not.toContain('加入')
   })

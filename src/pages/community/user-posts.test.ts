@@ -20,10 +20,15 @@ it('shows one pet at a time, and none of the former when its posts do not come',
   expect(app.requests('GET', '/community/users/1/posts').map(({ query }) => query.pet_id)).toEqual(['1005', '1007'])
 })
 
-it('asks for the posts of all pets without naming one', async () => {
+it('asks for the posts of all pets without naming one, also back from another page', async () => {
   const app = await open()
   await app.tap('全部宠物')
-  expect(app.requests('GET', '/community/users/1/posts').at(-1)?.query).toEqual({ page: '1', limit: '10' })
+  await app.go('/pages/setting/index')
+  await app.back()
+  app.modules.phone.bus.emit('diaryPublished')
+  await app.settle()
+  const [, ...asked] = app.requests('GET', '/community/users/1/posts').map(({ query }) => query)
+  expect(asked).toEqual(Array(2).fill({ page: '1', limit: '10' }))
 })
 
 it('shows nothing of who has signed out, and asks for nothing more', async () => {

@@ -42,3 +42,24 @@ it('stays on the page that it shows when the next one does not come', async () =
   await app.tap('下一页')
   expect(app.seen('第 11 张', '2/2')).toEqual({ '第 11 张': true, '2/2': true })
 })
+
+it('opens another tab on its first page, and shows the last page that is left when one has emptied', async () => {
+  const app = await startApp({ signedIn: '老陈' })
+  const { coupons } = await import('../../../backend/mall/coupons')
+  const own = coupons.find(({ userId }) => userId === 2)!
+  const stored = Array.from({ length: 22 }, (_, index) => ({ ...own, id: index + 1, name: `第 ${index + 1} 张`, used: index >= 11 }))
+  coupons.splice(0, coupons.length, ...stored)
+  await app.go('/pages/coupon/index')
+  await app.tap('下一页')
+  await app.tap('已使用')
+  expect(app.seen('第 12 张', '1/2')).toEqual({ '第 12 张': true, '1/2': true })
+
+  await app.tap('未使用')
+  await app.tap('下一页')
+  expect(app.seen('第 11 张', '2/2')).toEqual({ '第 11 张': true, '2/2': true })
+  await app.go('/pages/coupon/center')
+  // On another phone.
+  coupons[10]!.used = true
+  await app.back()
+  expect(app.seen('第 10 张', '暂无可用优惠券')).toEqual({ '第 10 张': true, 暂无可用优惠券: false })
+})

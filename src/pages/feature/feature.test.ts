@@ -129,6 +129,28 @@ it('shows a new choice in the quick sheet at once, and what the platform recomme
   expect([before, after, await offered()]).toEqual([true, false, true])
 })
 
+it('shows the shortcuts of whoever is there, also when those of the user before come late', async () => {
+  let deliver = () => {}
+  const late = new Promise<void>(resolve => (deliver = resolve))
+  const app = await startApp({
+    signedIn: '艾米',
+    open: '/pages/index/index',
+    answers: {
+      'GET /quick-actions': async ({ header }, own) => {
+        if (!header.has('authorization')) return own()
+        await late
+        return { actions: [{ title: '豆包的相册' }] }
+      },
+    },
+  })
+  const { clearSession } = await import('@/utils/api/session')
+  await clearSession()
+  await app.tap('快速')
+  deliver()
+  await app.settle()
+  expect(app.seen('豆包的相册', '定餐谱')).toEqual({ 豆包的相册: false, 定餐谱: true })
+})
+
 it('leads back from a closed feature that names no other place', async () => {
   const app = await startApp({ open: '/pages/blog/index' })
   await app.go('/pages/feature/unavailable')

@@ -180,13 +180,19 @@ it('says that there are no notices only when it knows', async () => {
   expect(app.sees('救助站的阿May')).toBe(true)
 })
 
-it.each([`${LONG_AGO}7`, '/pages/im/interaction'])('fills %s again when its user signs out and in', async open => {
+it.each([
+  [`${LONG_AGO}7`, () => write(7, '豆包好些了吗？')],
+  ['/pages/im/interaction', () => write(90002, { category: 'community-interaction' }, 'action-card')],
+])('fills %s again when its user signs out and in, and goes on with what comes', async (open, hear) => {
   const app = await startApp({ signedIn: '艾米', open })
   const shown = () => document.querySelectorAll('.bubble, .notice').length
   const before = shown()
   expect(before).toBeGreaterThan(0)
-  await signInAgain(app, '艾米', () => expect(shown()).toBe(0))
+  await signInAgain(app, '艾米', () => expect([shown(), app.sees('阿泽医生')]).toEqual([0, false]))
   expect(shown()).toBe(before)
+  await hear()
+  await app.settle()
+  expect(shown()).toBe(before + 1)
 })
 
 it('slides away with its messages, and leaves all of them to the same chat below', async () => {
@@ -320,6 +326,10 @@ it('tells of a new message on any page, once, and leads to it', async () => {
   await write(2, '在聊天里没有横幅')
   await app.settle()
   expect(app.sees('在聊天里没有横幅')).toBe(false)
+  await app.back()
+  await write(7, '记得复查')
+  await app.settle()
+  expect(app.sees('记得复查')).toBe(true)
 })
 
 it('lets go of the conversation with the sign-out, and keeps the list to whoever is signed in', async () => {
@@ -600,4 +610,20 @@ it('says why a message was refused, and sends it once the reason is gone', async
   await call('阿泽医生', 'DELETE', '/user/blocks/1')
   await app.tap('重新发送')
   expect([app.sees('发送失败'), count('在吗？')]).toEqual([false, 1])
+})
+
+it('takes a message for sent that has arrived, although the answer to it was lost', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}7` })
+  const { cloud } = app.phone.chat
+  const { send: deliver } = cloud
+  vi.spyOn(cloud, 'send').mockImplementationOnce(message => deliver(message).then(() => Promise.reject(new Error('cut'))))
+  await send(app, '买到药了')
+  expect([count('买到药了'), app.sees('发送失败')]).toEqual([1, false])
+})
+
+it('lets the giver of an animal answer whoever has to wait for that', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}10` })
+  expect(app.phone.chat.findConversation('talk-1-10')).toMatchObject({ reply_gate_active: true, reply_gate_owner_uid: '10' })
+  await send(app, '可以，周六来看它吧')
+  expect([count('可以，周六来看它吧'), app.sees('发送失败')]).toEqual([1, false])
 })

@@ -74,6 +74,22 @@ it.each<[body: unknown, shown: object]>([
   ],
 ])('reads a card: %j', (body, shown) => expect(readActionCard({ body })).toMatchObject(shown))
 
+it('offers nothing more to do about a matter that is settled', () => {
+  const shown = (status: string) => {
+    const { clickable, actionText } = readActionCard({ body: { payload: { status }, action: { url: '/pages/pet/index', text: '接受' } } })
+    return [status, clickable || actionText]
+  }
+  expect(['paid', 'accepted', 'reviewed', 'completed', 'handled', 'cancelled', 'pending'].map(shown)).toEqual([
+    ['paid', '已支付'],
+    ['accepted', '已接受'],
+    ['reviewed', '已评价'],
+    ['completed', '已处理'],
+    ['handled', '已处理'],
+    ['cancelled', '已失效'],
+    ['pending', true],
+  ])
+})
+
 it('shows only interactions among the notices, with words for whatever is missing', () => {
   const card = (body: object) =>
     normalizeInteractionMessage(message({ type: 'action-card', body: JSON.stringify(body), create_time: NOON }))

@@ -85,15 +85,26 @@ describe('the feed', () => {
     expect(shown(), 'it goes on for whoever signs in').toEqual([1, 2])
   })
 
-  it('shows a like that was given on the page of the post', async () => {
+  it('shows a like that was given on the page of the post, and none on other posts', async () => {
     const app = await startApp({ open: HOME, signedIn: '艾米', answers: QUIET })
-    const heart = () => document.querySelector('article.post [aria-label="喜欢"]')?.getAttribute('aria-pressed')
-    const before = heart()
+    const hearts = () => [...document.querySelectorAll('article.post [aria-label="喜欢"]')].map(heart => heart.getAttribute('aria-pressed'))
+    const [first, ...others] = hearts()
     document.querySelector<HTMLElement>('article.post')!.click()
     await app.settle()
     await app.tap('喜欢')
     await app.back()
-    expect({ route: app.route(), changed: heart() !== before }).toEqual({ route: 'pages/index/index', changed: true })
+    expect([app.route(), hearts()]).toEqual(['pages/index/index', [first === 'true' ? 'false' : 'true', ...others]])
+  })
+
+  it('shows its user under the new name, and everybody else under their own', async () => {
+    const own = { ...post(2), author: { id: 1, nickname: '艾米' } }
+    const app = await open({ posts: [post(1), own] })
+    await app.go('/pages/user/profile-info')
+    await app.type('请输入昵称', '艾米莉')
+    await app.tap('保存资料')
+    await app.wait(2000)
+    const authors = [...document.querySelectorAll('article .post__author')].map(author => author.textContent?.trim())
+    expect([app.route(), authors]).toEqual(['pages/index/index', ['橘子汽水', '艾米莉']])
   })
 
   it('shows the hearts of whoever looks, also when the same user signs in again', async () => {

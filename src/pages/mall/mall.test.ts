@@ -277,7 +277,13 @@ it('goes on to where the order stands after a payment that failed or whose answe
   dispatchEvent(new Event('online'))
   await app.settle()
   expect(asked()).toBe(before)
+  let answer = () => {}
+  app.answer('GET /product-orders/5001', () => new Promise(resolve => (answer = () => resolve(cut))))
   await app.tap('确认支付')
+  // Whoever reads of a failure meanwhile pays twice.
+  expect(app.sees('支付失败')).toBe(false)
+  answer()
+  await app.settle()
   expect(app.seen('支付结果确认中，请稍后查看', '支付失败')).toEqual({ '支付结果确认中，请稍后查看': true, 支付失败: false })
   for (const nothing of [cut, {}]) {
     app.answer('GET /product-orders/5001', () => nothing)
@@ -297,6 +303,21 @@ it('goes on to where the order stands after a payment that failed or whose answe
   await late.tap('确认支付')
   await late.wait(0)
   expect([late.route(), late.sees('已取消')]).toEqual(['pages/mall/order-detail', true])
+})
+
+it('says that nothing was paid, and why, also when nobody can say how the order stands', async () => {
+  const cut = new Error('the line is cut')
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/pay-method?orderId=5001' })
+  app.answer('POST /payment-providers/trades/*/paid', () => cut)
+  for (const step of ['立即支付', '确认支付']) await app.tap(step)
+  expect(app.sees('支付失败，请稍后再试')).toBe(true)
+  app.answer('POST /product-orders/5001/alipay-params', () => refusal(409, 'WECHAT_ORDER_PARAM_CONFLICT'))
+  app.answer('GET /product-orders/5001', () => cut)
+  await app.tap('立即支付')
+  expect(app.seen('该订单支付参数已失效，请取消后重新下单', '支付结果确认中')).toEqual({
+    '该订单支付参数已失效，请取消后重新下单': true,
+    支付结果确认中: false,
+  })
 })
 
 it('leads away from an order that is gone, and asks again which ways to pay are ready', async () => {

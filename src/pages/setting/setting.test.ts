@@ -15,6 +15,25 @@ it('signs out also when the backend is out of reach, and remembers the account',
   })
 })
 
+it('signs out nobody who has signed in while the backend was still being told', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/setting/index' })
+  await app.signInAnew('13800000001')
+  const told = app.hold('POST /user/logout')
+  await app.tap('退出登录')
+  await app.tap('确定')
+  await app.wait(400)
+  await told.arrived
+  await app.signInAnew('13800000002')
+  told.release()
+  await app.wait(1000)
+  const { listRememberedAccounts } = await import('@/utils/user/account-switch')
+  const accounts = await listRememberedAccounts()
+  expect([app.route(), Object.fromEntries(accounts.map(({ nickname, statusText }) => [nickname, statusText]))]).toEqual([
+    'pages/setting/index',
+    { 艾米: '需重新登录', 老陈: '当前使用' },
+  ])
+})
+
 it('ends at home also when the session has ended already', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/setting/index' })
   for (const call of ['POST /user/logout', 'POST /user/token/refresh']) app.answer(call, () => refusal(401, 'SESSION_REVOKED'))

@@ -141,6 +141,26 @@ it('puts the membership first on the own page only', async () => {
   expect(app.text()).toContain('已实名VIP')
 })
 
+it('calls nobody a member or verified who is not', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/user/profile-edit' })
+  expect(app.seen('老陈', 'VIP', '已实名')).toEqual({ 老陈: true, VIP: false, 已实名: false })
+  await app.go('/pages/adoption/detail?id=9052')
+  expect(app.seen('老陈', '已实名')).toEqual({ 老陈: true, 已实名: false })
+  await app.go('/pages/setting/index')
+  expect(app.seen('实名认证', '已认证')).toEqual({ 实名认证: true, 已认证: false })
+})
+
+it('shows no phone number in full', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/user/index' })
+  const numbers = () => app.seen('138****0002', '13800000002')
+  const masked = { '138****0002': true, '13800000002': false }
+  expect(numbers()).toEqual(masked)
+  for (const page of ['/pages/setting/index', '/pages/setting/account-delete']) {
+    await app.go(page)
+    expect([page, numbers()]).toEqual([page, masked])
+  }
+})
+
 it('keeps its user when the record comes empty', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/user/index', answers: { 'GET /user/info': () => ({}) } })
   await app.go('/pages/user/profile-info')

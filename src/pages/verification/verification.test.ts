@@ -190,6 +190,14 @@ it('reads a photo that was swapped while the one before was being read', async (
     知道了: false,
     两张照片是证件的同一面: false,
   })
+
+  const good = app.hold('POST /verification/ocr')
+  await choose(app, '重新选择身份证背面', '照片 3')
+  await good.arrived
+  await choose(app, '重新选择身份证背面', '照片 2')
+  good.release()
+  await app.settle()
+  expect(app.requests('POST', '/verification/ocr').length).toBe(4)
 })
 
 it('makes up no time for a verification but after the face check itself', async () => {
@@ -274,8 +282,14 @@ it('keeps nothing of a card whose photos were given up', async () => {
   await choose(app, '身份证正面', '照片 1')
   await choose(app, '身份证背面', '照片 2')
   expect(kept()).toContain('1996-08-16')
-  app.answer('POST /verification/ocr', () => refusal(400, 'UNREADABLE', '看不清楚'))
+  let refuse = () => {}
+  const refused = new Promise(resolve => (refuse = () => resolve(refusal(400, 'UNREADABLE', '看不清楚'))))
+  app.answer('POST /verification/ocr', () => refused)
   await choose(app, '重新选择身份证背面', '照片 3')
+  // The card of the photo before is nobody's to confirm.
+  expect(app.seen('核对无误，进入人脸认证', '310104199608160000')).toEqual({ '核对无误，进入人脸认证': false, 310104199608160000: false })
+  refuse()
+  await app.settle()
   await app.tap('知道了')
   await app.wait(300)
   await app.tap('重新上传两张证件照')

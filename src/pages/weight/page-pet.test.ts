@@ -37,6 +37,14 @@ it.each(forms)('asks in %s for a pet when its own is gone, and books nothing on 
   expect(app.seen('请选择宠物', first.name)).toEqual({ 请选择宠物: true, [first.name]: false })
 })
 
+it.each(forms)('asks in %s for a pet that came only with the tap that saves', async (form, button) => {
+  const answers = { 'GET /pets': () => new Error('offline') }
+  const app = await startApp({ signedIn: '艾米', open: `/pages/weight/${form}`, answers })
+  app.answer('GET /pets', (_, own) => own())
+  await app.tap(button)
+  expect(app.seen('请选择宠物', '奶茶')).toEqual({ 请选择宠物: true, 奶茶: true })
+})
+
 it('asks also after a new sign-in, and when another pet has come for the only one', async () => {
   const { app, first, cared } = await openFor('record')
   await app.signInAnew('13800000001')

@@ -63,6 +63,24 @@ it.each([
   expect([store.token, store.userInfo?.nickname, await getStoredRefreshToken()]).toEqual([token, '老陈', refreshToken])
 })
 
+it('signs out for good also while a new token is being stored', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  const { apiClient, clearSession, getStoredRefreshToken, store } = await core()
+  const storage = app.phone.secureStorage!
+  const { setRefreshToken } = storage
+  let write = () => {}
+  storage.setRefreshToken = token => new Promise<void>(resolve => (write = resolve)).then(() => setRefreshToken(token))
+  tokenIsOld()
+  const waiting = apiClient.get('/user/info').catch((error: unknown) => error)
+  await app.settle()
+  const signedOut = clearSession()
+  await app.settle()
+  write()
+  await signedOut
+  expect(await waiting).toMatchObject({ code: 'SESSION_CHANGED' })
+  expect([store.token, store.sessionMode, await getStoredRefreshToken()]).toEqual(['', '', ''])
+})
+
 it.each(['android', 'ios', 'harmony', 'miniprogram'] as const)('comes back signed in after a restart: %s', async phone => {
   const first = await startApp({ phone })
   await signIn()

@@ -31,6 +31,8 @@ it.each<[what: string, installed: string, offered: PlatformUpdateInfo, due: stri
   ['a hot update that is off', '6.1.0', { wgt: hot('6.1.1', { enabled: false }) }, ''],
   ['a hot update that runs already', '6.1.0+6.1.1', { wgt: hot('6.1.1') }, ''],
   ['a hot update for newer builds', '6.1.0', { wgt: hot('6.1.1', { minNativeVersion: '6.2.0' }) }, ''],
+  ['a hot update for newer builds, above one that runs', '6.1.0+6.2.0', { wgt: hot('6.2.1', { minNativeVersion: '6.2.0' }) }, ''],
+  ['a hot update from this build on', '6.1.0', { wgt: hot('6.1.1', { minNativeVersion: '6.1.0' }) }, 'wgt'],
   ['both, the build newer', '6.0.0', { latestVersion: '6.2.0', wgt: hot('6.1.5') }, 'native'],
   ['both, the hot update newer', '6.0.0', { latestVersion: '6.1.0', wgt: hot('6.1.5') }, 'wgt'],
   ['both, the build forced', '6.0.0', { latestVersion: '6.1.0', force: true, wgt: hot('6.1.5') }, 'native, forced'],

@@ -54,6 +54,22 @@ it('asks nobody to sign in again who has just done so', async () => {
   await app.signInAnew('13800000002')
   await app.wait(1500)
   expect(app.route()).toBe('pages/community/liked-posts')
+
+  await endSessionOf('老陈')
+  await app.swipe('我喜欢的', 0, 300)
+  expect(app.sees('登录已失效，请重新登录')).toBe(true)
+  await app.signInAnew('13800000001')
+  await app.wait(1500)
+  expect(app.route()).toBe('pages/community/liked-posts')
+})
+
+it('opens no second sign-in when the user of an ended session was quicker', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/community/liked-posts' })
+  await endSessionOf('艾米')
+  await app.swipe('我喜欢的', 0, 300)
+  await app.go('/pages/login/index')
+  await app.wait(2000)
+  expect(app.modules.phone.openPages().map(({ route }) => route)).toEqual(['pages/community/liked-posts', 'pages/login/index'])
 })
 
 it('reads a page anew for a guest who signs in over it', async () => {

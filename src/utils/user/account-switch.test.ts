@@ -50,6 +50,7 @@ it('keeps the way back for the one who is replaced, and switches there and back'
   ])
 
   const { store, switchToRememberedAccount } = await core()
+  const { apiClient } = await import('@/utils/api/client')
   expect(await rows()).toMatchObject([
     { nickname: '艾米', subtitle: '138****0001', statusText: '可直接切换', actionText: '切换', secondaryText: '上次使用账号密码登录' },
     { nickname: '老陈', isCurrent: true, statusText: '当前使用', actionText: '' },
@@ -66,6 +67,9 @@ it('keeps the way back for the one who is replaced, and switches there and back'
       isLoggedIn: true,
       route: 'pages/index/index',
     })
+    // Meanwhile the token that was remembered of them is spent.
+    vi.setSystemTime(Date.now() + 14.5 * 60_000)
+    await apiClient.get('/pets')
   }
   expect(JSON.stringify({ ...localStorage })).not.toContain(store.token)
 })
@@ -75,7 +79,7 @@ it('can try again after a switch that lost its connection halfway', async () => 
   await signIn(app, '13800000001')
   await signIn(app, '13800000002')
   const { store, switchToRememberedAccount } = await core()
-  app.answer('GET /user/info', () => new Error('offline'))
+  app.answer('GET /user/info', (_, own) => own().then(() => new Error('offline')))
   await expect(switchToRememberedAccount('1')).rejects.toMatchObject({ errMsg: 'request:fail offline' })
   expect(store.userInfo?.nickname).toBe('老陈')
   app.answer('GET /user/info', () => undefined)

@@ -33,6 +33,18 @@ it('names the end of an agreement only where there is one', () => {
   expect(rows({ ...own('completed'), status: 'expired' })[2]).toBe('失效时间')
 })
 
+it('names to each signer of a finished agreement the other one', () => {
+  const signers = [
+    { id: 1, slotKey: 'giver', signerName: '阿May' },
+    { id: 2, slotKey: 'adopter', signerName: '老陈' },
+  ]
+  const finished = { id: 1, status: 'completed', artifactStatus: 'ready', pageImages: ['/1.png'], signers }
+  expect(signers.map(currentSigner => infoRows({ ...finished, currentSigner })[2])).toEqual([
+    ['乙方领养人', '老陈'],
+    ['甲方送养人', '阿May'],
+  ])
+})
+
 it.each([
   [{ contractHash: '12345678901234' }, '12345678901234'],
   [{ contractHash: ' ', pageHashes: ['123456789012345'] }, '123456...012345'],

@@ -176,11 +176,15 @@ it('publishes the marked photos in their order, at most nine, and as no pet when
   await app.tap('管理')
   const { usePetAlbumStore } = await import('@/stores/pet-album')
   const { items } = usePetAlbumStore().getTabState('all')
-  const marked = [items[1]!, items[0]!]
-  for (const { image_url: url } of marked) {
+  const marked = [items[1]!, items[0]!, ...items.slice(2, 9)]
+  const tapPhoto = async ({ image_url: url }: { image_url: string }) => {
     document.querySelector<HTMLElement>(`.page:not([inert]) [aria-label^="选择照片"]:has(img[src="${url}"])`)!.click()
     await app.settle()
   }
+  for (const photo of [...marked, items[9]!]) await tapPhoto(photo)
+  await app.tap('写成分享')
+  expect([app.route(), app.sees('已选 10 张')]).toEqual(['pages/pet/album', true])
+  await tapPhoto(items[9]!)
   await app.tap('写成分享')
   expect(await publish(app)).toMatchObject({
     images: marked.map(({ image_url: url }) => url),
@@ -203,8 +207,16 @@ it('deletes the marked photos and no others, none of another tab among them', as
   const { usePetAlbumStore } = await import('@/stores/pet-album')
   const { items } = usePetAlbumStore().getTabState('1006')
   await app.tap('删除')
+  app.answer('DELETE /pet-album/photos', () => new Error('offline'))
   await app.tap('确认删除')
-  const [{ body } = { body: undefined }] = app.requests('DELETE', '/pet-album/photos')
+  expect(app.seen('删除失败，请稍后重试', '删除成功', '小灰 18')).toEqual({
+    '删除失败，请稍后重试': true,
+    删除成功: false,
+    '小灰 18': true,
+  })
+  app.answer('DELETE /pet-album/photos', (_, own) => own())
+  await app.tap('确认删除')
+  const { body } = app.requests('DELETE', '/pet-album/photos').at(-1)!
   const { ids } = body as { ids: number[] }
   expect(ids.length).toBe(2)
   expect(items.filter(({ id }) => ids.includes(id)).map(photo => photo.image_url)).toEqual(marked)
@@ -222,6 +234,21 @@ it('goes on with the next photos once all loaded ones were deleted', async () =>
   await app.tap('管理')
   await app.tap('全选已加载')
   expect(app.sees('已选 30 张')).toBe(true)
+})
+
+it('shows no photo any more that was deleted on another phone, once it is pulled down', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await app.tap('上拉加载更多')
+  const { usePetAlbumStore } = await import('@/stores/pet-album')
+  const album = usePetAlbumStore()
+  const held = () => album.getTabState('all').items.map(({ id }) => id)
+  const [first, ...others] = held()
+  const { call } = await import('../../../../test/backend')
+  await call('艾米', 'DELETE', '/pet-album/photos', { ids: [first] })
+  await app.swipe('今天', 0, 300)
+  await app.wait(400)
+  await app.tap('上拉加载更多')
+  expect([app.sees('全部 63'), held().slice(0, others.length)]).toEqual([true, others])
 })
 
 it('selects every photo that was loaded', async () => {
@@ -339,13 +366,22 @@ describe('a photo of the album', () => {
     return { app, album, ids, deleteIt, place: () => document.querySelector('.pager')?.getAttribute('aria-label') }
   }
 
-  it('gives way to the next one when it is deleted, the last one to the one before', async () => {
+  it('gives way to the next one once it is deleted, the last one to the one before', async () => {
     const { app, ids, deleteIt, place } = await view(28)
+    app.answer('DELETE /pet-album/photos', () => new Error('offline'))
     await deleteIt()
-    expect({ place: place(), 删除成功: app.sees('删除成功') }).toEqual({ place: '第 29 张，共 29 张', 删除成功: true })
+    expect({ place: place(), 删除成功: app.sees('删除成功') }).toEqual({ place: '第 29 张，共 30 张', 删除成功: false })
+    app.answer('DELETE /pet-album/photos', (_, own) => own())
+    await app.tap('确认删除')
+    await app.wait(400)
+    expect({ place: place(), ...app.seen('删除成功', '确认删除') }).toEqual({
+      place: '第 29 张，共 29 张',
+      删除成功: true,
+      确认删除: false,
+    })
     await deleteIt()
     expect(place()).toBe('第 28 张，共 28 张')
-    expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([{ ids: [ids[28]] }, { ids: [ids[29]] }])
+    expect(app.requests('DELETE', '/pet-album/photos').map(({ body }) => body)).toEqual([28, 28, 29].map(index => ({ ids: [ids[index]] })))
   })
 
   it('is the one that the user has leafed to that is deleted or published, among those of its pet', async () => {

@@ -206,12 +206,13 @@ it('reads sums that are sent as text', async () => {
   expect(app.sees('豆包¥120.502 笔')).toBe(true)
 })
 
-it('asks nobody for a first pet whose pets could not be loaded, and books once they are there', async () => {
+it.each(['重新加载', '记一笔'])('asks nobody for a first pet whose pets could not be loaded, and books after %s', async way => {
   const answers = { 'GET /pets/expenses/overview': () => new Error('offline') }
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list?record=1', answers })
+  await app.tap('记一笔')
   expect(app.sees('请先添加宠物')).toBe(false)
   app.answer('GET /pets/expenses/overview', (_, own) => own())
-  await app.tap('重新加载')
+  await app.tap(way)
   expect(document.querySelector('[role="dialog"]')).not.toBeNull()
 })
 

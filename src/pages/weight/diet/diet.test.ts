@@ -157,7 +157,7 @@ it('saves each kind of food with its own brand, amount and unit, whichever was c
   await app.type('请输入摄入量', '-2')
   await app.tap('保存饮食记录')
   expect(app.sees('摄入量需为正数')).toBe(true)
-  await app.type('请输入摄入量', '2')
+  await app.type('请输入摄入量', '0.5')
   await app.type('备注', '拌在饭里')
   await app.tap('保存饮食记录')
   await app.wait(600)
@@ -170,7 +170,7 @@ it('saves each kind of food with its own brand, amount and unit, whichever was c
   await app.type('请输入饮水量', '80')
   await app.tap('保存饮食记录')
   expect(app.requests('POST', '/pets/*/diets').map(({ body }) => body)).toEqual([
-    { category: 'supplement', recorded_at: '2026-03-10T10:00:00', brand_id: 301, amount: 2, unit: '粒', note: '拌在饭里' },
+    { category: 'supplement', recorded_at: '2026-03-10T10:00:00', brand_id: 301, amount: 0.5, unit: '粒', note: '拌在饭里' },
     { category: 'water', recorded_at: '2026-03-10T10:00:00', amount: 80, unit: 'ml' },
   ])
 })

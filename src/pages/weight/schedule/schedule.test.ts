@@ -43,6 +43,8 @@ it.each([
   ['daily', { remindTime: '10:00' }, '2024-02-29 10:00'],
   ['daily', { remindTime: '24:00' }, undefined],
   ['daily', { endDate: '2024-02-27' }, undefined],
+  ['daily', { startDate: '2024-02-28', endDate: '2024-02-28' }, '2024-02-28 12:00'],
+  ['daily', { endDate: '2024-02-28', remindTime: '10:00' }, undefined],
   ['daily', { startDate: '2024-12-31' }, '2024-12-31 12:00'],
   ['daily', { startDate: '2024-02-30' }, undefined],
   ['weekly', { repeatDays: [3] }, '2024-02-28 12:00'],
@@ -239,6 +241,10 @@ it('saves a reminder with everything that it had, and with what was changed', as
   await app.tap('小灰', '[role="dialog"] button')
   await app.wait(400)
   await app.tap('保存修改')
+  app.phone.pickers.date = async () => '2026-03-11'
+  await app.tap('生效起始日')
+  await app.tap('结束日期')
+  await app.tap('保存修改')
   const { id, ...kept } = reminder
   const { petNamed } = await import('../../../../backend/health/owners')
   const changed = { ...kept, remindTime: '06:45', repeatDays: [] }
@@ -246,6 +252,7 @@ it('saves a reminder with everything that it had, and with what was changed', as
     changed,
     { ...changed, status: 'active', petId: null },
     { ...changed, status: 'active', petId: petNamed('小灰').id },
+    { ...changed, status: 'active', petId: petNamed('小灰').id, startDate: '2026-03-11', endDate: '2026-03-11' },
   ])
 })
 
