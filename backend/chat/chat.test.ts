@@ -143,7 +143,9 @@ it('tells people who liked, answered and followed, but not of their own hand', a
 it('brings nothing of somebody to whoever has blocked them, nor word of a post that they may not read', async () => {
   const aze = open('阿泽医生')
   await call('阿泽医生', 'POST', '/user/blocks/8')
-  const { posts } = (await call<{ posts: { id: number }[] }>('', 'GET', '/community/users/7/posts')).data
+  const postBy = async (id: number) =>
+    (await call<{ posts: { id: number }[] }>('', 'GET', `/community/users/${id}/posts`)).data.posts[0]!.id
+  const own = await postBy(7)
   const { pets } = (await call<{ pets: { id: number }[] }>('豆豆妈', 'GET', '/pets')).data
   const animal = { photos: ['/uploads/scenes/cat-1.svg'], pet_name: '桂圆' }
   const { post } = (await call<{ post: { id: number } }>('阿泽医生', 'POST', '/adoption/posts', animal)).data
@@ -151,14 +153,15 @@ it('brings nothing of somebody to whoever has blocked them, nor word of a post t
 
   const codes: string[] = []
   for (const [path, body] of [
-    [`/community/posts/${posts[0]!.id}/like`, { reaction: 'up' }],
-    [`/community/posts/${posts[0]!.id}/comments`, { content: '@阿泽医生 看这里', mention_user_ids: [7] }],
+    [`/community/posts/${own}/like`, { reaction: 'up' }],
+    [`/community/posts/${await postBy(101)}/comments`, { content: '@阿泽医生 看这里', mention_user_ids: [7] }],
+    [`/community/posts/${own}/comments`, { content: '看这里' }],
     ['/user/follows/7', {}],
     [`/pets/${pets[0]!.id}/invitations`, { targetUserId: 7, inviteMessage: '一起来' }],
     [`/adoption/posts/${post.id}/intentions`, {}],
   ] as const)
     codes.push((await call('豆豆妈', 'POST', path, body)).code)
-  expect(codes).toEqual(['OK', 'OK', ...Array(3).fill('BLOCKED_BY_USER')])
+  expect(codes).toEqual(['OK', 'OK', ...Array(4).fill('BLOCKED_BY_USER')])
 
   await call('Kiki', 'POST', `/community/posts/${diary.id}/comments`, { content: '@阿泽医生', mention_user_ids: [7] })
   vi.advanceTimersByTime(10_000)

@@ -3,6 +3,7 @@ import type { MentionUser } from '../../src/utils/community/mentions'
 import { tellOfInteraction } from '../chat/notices'
 import { area, bodyOf, caller, idOf, notFound, ok, oneOf, pageOf, refuse, signedIn, textOf, type Call } from '../http'
 import { later } from '../later'
+import { refuseBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
 import {
   addComment,
@@ -37,6 +38,7 @@ commentCalls.get('/community/posts/:id/comments', call => {
 
 commentCalls.post('/community/posts/:id/comments', signedIn, async call => {
   const [author, post, body] = [caller(call), postOf(call), await bodyOf(call)]
+  refuseBlocked(author, post.author, '评论')
   const list = commentsOf(post)
   const parent = body.parent_id ? (list.find(({ id }) => id === body.parent_id) ?? notFound('要回复的评论已被删除')) : undefined
   const mentioned = Array.isArray(body.mention_user_ids) ? body.mention_user_ids.map(findUser) : []

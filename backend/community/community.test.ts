@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 import type { CommunityPost } from '../../src/utils/community/post'
 import { call as ask } from '../../test/backend'
@@ -168,6 +168,19 @@ it('keeps a private community to its members', async () => {
     JSON.stringify((await call(who, 'GET', '/community/communities?limit=50')).data).includes('滨江遛狗老邻居')
   expect([await lists('老陈'), await lists('小满'), await lists('')]).toEqual([true, false, false])
   expect((await call('小满', 'POST', '/community/communities/8/members')).code).toBe('PRIVATE_COMMUNITY')
+
+  const written = await ask<{ post: CommunityPost }>('老陈', 'POST', '/community/posts', { content: '今晚八点，老地方', community_id: 8 })
+  const { id } = written.data.post
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  const reads = async (who: string) => [
+    (await feed(who)).some(post => post.id === id),
+    (await call(who, 'GET', `/community/posts/${id}`)).code === 'OK',
+  ]
+  expect([await reads('老陈'), await reads('小满'), await reads('')]).toEqual([
+    Array(2).fill(true),
+    Array(2).fill(false),
+    Array(2).fill(false),
+  ])
 })
 
 it('hands the packed diary to its writer alone', async () => {
@@ -177,7 +190,10 @@ it('hands the packed diary to its writer alone', async () => {
   expect(await pack('艾米')).toEqual({ url: first.url, reused: true })
 })
 
-it('tells nobody who has blocked them', async () => {
+it('tells nobody who has blocked them before they write to them', async () => {
   await call('橘子汽水', 'POST', '/user/blocks/3')
-  expect((await feed('小满')).find(({ author }) => author?.nickname === '橘子汽水')?.author?.is_blocked).toBe(false)
+  const post = (await feed('小满')).find(({ author }) => author?.nickname === '橘子汽水')!
+  expect(post.author?.is_blocked).toBe(false)
+  const comment = (who: string) => call(who, 'POST', `/community/posts/${post.id}/comments`, { content: '好看' })
+  expect([(await comment('小满')).code, (await comment('老陈')).code]).toEqual(['BLOCKED_BY_USER', 'OK'])
 })

@@ -4,7 +4,7 @@ import { DAY, HOUR, MINUTE } from '../times'
 import { hasBlocked } from '../user/circles'
 import { findUser, type User } from '../user/users'
 import { commentCountOf, type Commented } from './comments'
-import { communities, membershipOf, type Community } from './communities'
+import { communities, isMember, membershipOf, type Community } from './communities'
 import { diaries } from './diary-samples'
 import { authorFor, communityPets, type CommunityPet } from './people'
 import { endings, samples, smallTalk, talkTopics, type Sample } from './samples'
@@ -120,17 +120,21 @@ let lastId = posts.length
 const auditOf = ({ audit, approvedAt = Infinity }: Post) => (audit === 'pending' && approvedAt <= Date.now() ? 'approved' : audit)
 export const isPublic = (post: Post) => post.visibility === 'public' && auditOf(post) === 'approved'
 
+/** What is written in a private community stays among its members. */
+const isOpenTo = (viewer: User | undefined, post: Post) =>
+  isPublic(post) && (post.community?.type !== 'private' || isMember(viewer, post.community))
+
 /** Nothing for a post that the viewer may not read. */
 export const findPost = (viewer: User | undefined, id: number) =>
-  posts.find(post => post.id === id && (isPublic(post) || post.author === viewer))
+  posts.find(post => post.id === id && (isOpenTo(viewer, post) || post.author === viewer))
 
 export const newestFirst = (list: Post[]) => list.toSorted((a, b) => b.createdAt - a.createdAt)
 
 /** Under review a post is there for its writer alone. */
 const isListed = (viewer: User | undefined, post: Post) =>
-  isPublic(post) || (post.author === viewer && post.visibility === 'public' && auditOf(post) === 'pending')
+  isOpenTo(viewer, post) || (post.author === viewer && post.visibility === 'public' && auditOf(post) === 'pending')
 
-/** What everybody may read, newest first, with the viewer's own posts under review; nothing by people whom the viewer blocked. */
+/** What the viewer may read, newest first, with their own posts under review; nothing by people whom they have blocked. */
 export const publicFeed = (viewer?: User): Post[] =>
   newestFirst(posts.filter(post => isListed(viewer, post) && !hasBlocked(viewer, post.author)))
 
