@@ -1,19 +1,14 @@
-import { reactive } from 'vue'
-
 import { useAuthStore, type UserInfo } from '@/stores/auth'
 import { apiClient } from '@/utils/api/client'
-import { PORTRAIT_SIDE, usePhotoPicker } from '@/utils/device/photo-picker'
+import { PORTRAIT_SIDE } from '@/utils/device/photo-picker'
 
 /** The two pictures of a profile, and how their sheets ask for a new one. */
 export const PICTURES = {
-  avatar: { title: '更换头像', text: '选择一张清晰可爱的头像图片吧', done: '头像已更新' },
-  background: { title: '更换背景', text: '为主页挑一张喜欢的背景图', done: '背景已更新' },
+  avatar: { title: '更换头像', text: '选择一张清晰可爱的头像图片吧', done: '头像已更新', longestSide: PORTRAIT_SIDE },
+  background: { title: '更换背景', text: '为主页挑一张喜欢的背景图', done: '背景已更新', longestSide: undefined },
 } as const
 
 export type PictureKind = keyof typeof PICTURES
-
-/** One for each picture: while a phone still makes the first smaller, its user can choose the other. */
-export const usePicturePickers = () => reactive({ avatar: usePhotoPicker(PORTRAIT_SIDE), background: usePhotoPicker() })
 
 export async function updateProfile(patch: Partial<UserInfo> | { birthday: string | null }) {
   await apiClient.put('/user/info', patch)

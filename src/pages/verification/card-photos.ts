@@ -3,7 +3,7 @@ import { ref, shallowRef } from 'vue'
 import { apiClient } from '@/utils/api/client'
 import { currentSession, resolveAuthToken, sessionChanged } from '@/utils/api/session'
 import { uploadFileToServer } from '@/utils/api/upload'
-import { chooseImageWithPermission } from '@/utils/device/camera'
+import { pickPhoto } from '@/utils/device/photo-picker'
 import { useSubmit } from '@/utils/page/submit'
 import { firstText } from '@/utils/text'
 
@@ -24,7 +24,7 @@ export function useCardPhotos(onRead: (card: IdentityCard, record: VerificationR
   const ocrError = ref<OcrError>()
 
   async function chooseImage(side: CardSide) {
-    const [path] = (await chooseImageWithPermission({ count: 1, sizeType: ['compressed'] }))?.tempFilePaths ?? []
+    const path = await pickPhoto()
     if (path) take(side, path)
   }
 

@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 
 import { chooseImageWithPermission } from './camera'
+import { hideAppLoading, showAppLoading } from './feedback'
 
-/** In pixels, for `usePhotoPicker`: sharp on a card of half the screen, and no portrait is shown larger. */
+/** In pixels: sharp on a card of half the screen, and no portrait is shown larger. */
 export const PORTRAIT_SIDE = 800
 
 /**
@@ -29,4 +30,12 @@ export function usePhotoPicker(longestSide?: number) {
   }
 
   return { preparing, pick, arrived: () => arrival }
+}
+
+/** Picks one photo that is used at once. Until it is ready, an overlay says that the phone is at work. */
+export async function pickPhoto(longestSide?: number): Promise<string | undefined> {
+  const onChosen = () => void showAppLoading({ title: '处理中...' })
+  const chosen = await chooseImageWithPermission({ count: 1, sizeType: ['compressed'], longestSide, onChosen })
+  void hideAppLoading()
+  return chosen?.tempFilePaths[0]
 }

@@ -5,8 +5,8 @@ import { uploadImImage } from '@/utils/api/upload'
 import { toTrimmedId } from '@/utils/chat/open-chat'
 import { describeChatError, runChatRequest } from '@/utils/chat/session'
 import { momentOf } from '@/utils/dates'
-import { chooseImageWithPermission } from '@/utils/device/camera'
 import { hideAppLoading, showAppLoading, showAppToast } from '@/utils/device/feedback'
+import { pickPhoto } from '@/utils/device/photo-picker'
 import { randomPart } from '@/utils/ids'
 import { fieldsOf } from '@/utils/record'
 
@@ -95,8 +95,7 @@ export function useSending(conversation: Readonly<Ref<ChatConversation | undefin
     async chooseImage() {
       const to = conversation.value
       if (uploading.value || !to || !mayWrite()) return
-      const picked = await chooseImageWithPermission({ count: 1, sizeType: ['compressed'], sourceType: ['album', 'camera'] })
-      const path = picked?.tempFilePaths[0]
+      const path = await pickPhoto()
       if (!path) return
       uploading.value = true
       void showAppLoading({ title: '上传中...' })

@@ -198,6 +198,7 @@ export function usePetForm(petId: number, prefill: PetProfilePrefill = {}) {
     types,
     type,
     photoPath,
+    preparing: picker.preparing,
     state,
     saving,
     saved,

@@ -3,6 +3,7 @@ import { computed, reactive, ref } from 'vue'
 import { type UserInfo } from '@/stores/auth'
 import { uploadAvatarImage } from '@/utils/api/upload'
 import { showAppToast } from '@/utils/device/feedback'
+import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { goBack } from '@/utils/page/leave'
 import { useLoaded } from '@/utils/page/loaded'
 import { requireSignIn } from '@/utils/page/sign-in'
@@ -10,7 +11,7 @@ import { useSubmit } from '@/utils/page/submit'
 import { firstText } from '@/utils/text'
 import { refreshUserInfo } from '@/utils/user/own-record'
 
-import { updateProfile, usePicturePickers, type PictureKind } from '../pictures'
+import { PICTURES, updateProfile, type PictureKind } from '../pictures'
 
 const DEFAULT_AVATAR = '/static/icons/default-avatar.png'
 
@@ -34,7 +35,11 @@ export function useProfileForm() {
   const draft = reactive(draftOf({}))
   const saved = ref(draftOf({}))
   const picked = reactive<Partial<Record<PictureKind, string>>>({})
-  const pickers = usePicturePickers()
+  /** While a phone still makes one picture smaller, its user can choose the other. */
+  const pickers = reactive({
+    avatar: usePhotoPicker(PICTURES.avatar.longestSide),
+    background: usePhotoPicker(PICTURES.background.longestSide),
+  })
 
   const { state, reload } = useLoaded(
     async () => {
@@ -94,6 +99,7 @@ export function useProfileForm() {
   return {
     draft,
     picked,
+    pickers,
     state,
     reload,
     hasChanges,
