@@ -56,7 +56,7 @@ it('saves nothing over an address that could not be loaded', async () => {
   expect(app.seen('保存')).toEqual({ 保存: true })
 })
 
-it('changes the address that was opened, and deletes the one that was tapped', async () => {
+it('changes the address that was opened, also after a new sign-in, and deletes the one that was tapped', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/address/index' })
   await app.go('/pages/address/edit?id=2')
   await app.tap('选择位置')

@@ -195,7 +195,7 @@ it('leads an adopter without an agreement to the follow-ups', async () => {
   expect(card.textContent).not.toContain('删除')
 })
 
-it('keeps what was written of a visit through a failure, and tells the giver', async () => {
+it('keeps what was written of a visit through a failure and a new sign-in, and tells the giver', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/adoption/records?section=intentions' })
   app.find('小灰').closest('section')!.querySelectorAll('button')[3]!.click()
   await app.settle()

@@ -56,6 +56,7 @@ it('opens an agreement where it is signed while it is the viewer’s turn, and s
   expect(app.route()).toBe('pages/agreement/detail')
   app.phone.download = async () => Promise.reject(new Error('offline'))
   await app.tap('保存到相册')
+  expect(app.seen('offline', '已保存')).toEqual({ offline: true, 已保存: false })
   const saved: string[] = []
   app.phone.download = async ({ url: address }) => ({ statusCode: 200, tempFilePath: address })
   app.phone.images.saveToAlbum = async ({ filePath }) => void saved.push(filePath)

@@ -17,6 +17,18 @@ it('finds the notices behind many other messages of the account', async () => {
   expect(app.seen('救助站的阿May', '暂无互动消息')).toEqual({ 救助站的阿May: true, 暂无互动消息: false })
 })
 
+it('brings older notices to whoever scrolls to the end of them', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  for (let count = 0; count < 25; count += 1) await write(90002, { category: 'community-interaction' }, 'action-card')
+  await app.restart({ open: '/pages/im/interaction' })
+  expect(document.querySelectorAll('.notice').length).toBe(25)
+  const scroller = document.querySelector('.page:not([inert]) .page__scroller')!
+  for (const name of ['scrollHeight', 'clientHeight']) Object.defineProperty(scroller, name, { value: 667 })
+  scroller.dispatchEvent(new Event('scroll'))
+  await app.wait(100)
+  expect(document.querySelectorAll('.notice').length).toBeGreaterThan(25)
+})
+
 it('says that there are no notices only when it knows', async () => {
   const account = 'GET /system-config/uni-im/system-account'
   const answers = { [account]: () => new Error('cut') }

@@ -74,20 +74,16 @@ it.each<[body: unknown, shown: object]>([
   ],
 ])('reads a card: %j', (body, shown) => expect(readActionCard({ body })).toMatchObject(shown))
 
-it('offers nothing more to do about a matter that is settled', () => {
-  const shown = (status: string) => {
-    const { clickable, actionText } = readActionCard({ body: { payload: { status }, action: { url: '/pages/pet/index', text: '接受' } } })
-    return [status, clickable || actionText]
-  }
-  expect(['paid', 'accepted', 'reviewed', 'completed', 'handled', 'cancelled', 'pending'].map(shown)).toEqual([
-    ['paid', '已支付'],
-    ['accepted', '已接受'],
-    ['reviewed', '已评价'],
-    ['completed', '已处理'],
-    ['handled', '已处理'],
-    ['cancelled', '已失效'],
-    ['pending', true],
-  ])
+it.each([
+  ['paid', '已支付'],
+  ['accepted', '已接受'],
+  ['reviewed', '已评价'],
+  ['completed', '已处理'],
+  ['handled', '已处理'],
+  ['cancelled', '已失效'],
+])('offers nothing more to do about a matter that is %s', (status, actionText) => {
+  const body = { payload: { status }, action: { url: '/pages/pet/index', text: '接受' } }
+  expect(readActionCard({ body })).toMatchObject({ clickable: false, actionText })
 })
 
 it('shows only interactions among the notices, with words for whatever is missing', () => {

@@ -150,7 +150,7 @@ it('calls nobody a member or verified who is not', async () => {
   expect(app.seen('实名认证', '已认证')).toEqual({ 实名认证: true, 已认证: false })
 })
 
-it('shows no phone number in full', async () => {
+it('shows its user’s own phone number only masked', async () => {
   const app = await startApp({ signedIn: '老陈', open: '/pages/user/index' })
   const numbers = () => app.seen('138****0002', '13800000002')
   const masked = { '138****0002': true, '13800000002': false }

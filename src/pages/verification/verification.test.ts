@@ -191,13 +191,15 @@ it('reads a photo that was swapped while the one before was being read', async (
     两张照片是证件的同一面: false,
   })
 
-  const good = app.hold('POST /verification/ocr')
+  const card = (real_name: string) => ({ verification: { status: 0, real_name }, detected_id_number: '310104199608160000' })
+  let answer = () => {}
+  app.answer('POST /verification/ocr', () => new Promise(resolve => (answer = () => resolve(card('周航')))))
   await choose(app, '重新选择身份证背面', '照片 3')
-  await good.arrived
+  app.answer('POST /verification/ocr', () => card('李沐'))
   await choose(app, '重新选择身份证背面', '照片 2')
-  good.release()
+  answer()
   await app.settle()
-  expect(app.requests('POST', '/verification/ocr').length).toBe(4)
+  expect(app.seen('周航', '李沐')).toEqual({ 周航: false, 李沐: true })
 })
 
 it('makes up no time for a verification but after the face check itself', async () => {
@@ -287,7 +289,7 @@ it('keeps nothing of a card whose photos were given up', async () => {
   app.answer('POST /verification/ocr', () => refused)
   await choose(app, '重新选择身份证背面', '照片 3')
   // The card of the photo before is nobody's to confirm.
-  expect(app.seen('核对无误，进入人脸认证', '310104199608160000')).toEqual({ '核对无误，进入人脸认证': false, 310104199608160000: false })
+  expect(app.seen('核对无误，进入人脸认证', '310104199608160000')).toEqual({ '核对无误，进入人脸认证': false, '310104199608160000': false })
   refuse()
   await app.settle()
   await app.tap('知道了')

@@ -239,16 +239,16 @@ it('goes on with the next photos once all loaded ones were deleted', async () =>
 it('shows no photo any more that was deleted on another phone, once it is pulled down', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
   await app.tap('上拉加载更多')
+  const shown = () => [...document.querySelectorAll('[aria-label="查看照片"] img')].map(photo => photo.getAttribute('src'))
+  const [, ...others] = shown()
   const { usePetAlbumStore } = await import('@/stores/pet-album')
-  const album = usePetAlbumStore()
-  const held = () => album.getTabState('all').items.map(({ id }) => id)
-  const [first, ...others] = held()
+  const [first] = usePetAlbumStore().getTabState('all').items
   const { call } = await import('../../../../test/backend')
-  await call('艾米', 'DELETE', '/pet-album/photos', { ids: [first] })
+  await call('艾米', 'DELETE', '/pet-album/photos', { ids: [first!.id] })
   await app.swipe('今天', 0, 300)
   await app.wait(400)
   await app.tap('上拉加载更多')
-  expect([app.sees('全部 63'), held().slice(0, others.length)]).toEqual([true, others])
+  expect([app.sees('全部 63'), shown().slice(0, others.length)]).toEqual([true, others])
 })
 
 it('selects every photo that was loaded', async () => {
