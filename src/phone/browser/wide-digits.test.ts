@@ -13,15 +13,20 @@ it('takes digits at full width for plain ones where a number is typed, and nowhe
 it('takes a comma for the point where a keyboard has no other, and no marks that a copied number brings', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/record' })
   const field = app.find('请输入当前体重', 'input') as HTMLInputElement
-  const enter = (value: string, data?: string) => {
+  const enter = (value: string, event: Event) => {
     field.value = value
-    field.dispatchEvent(new InputEvent('input', { bubbles: true, data }))
+    field.dispatchEvent(event)
     return field.value
   }
-  expect([enter('5,', ','), enter('1,200'), enter('\u202d5.8\u202c')]).toEqual(['5.', '1,200', '5.8'])
-  field.value = '5，'
-  field.dispatchEvent(Object.assign(new Event('compositionend', { bubbles: true }), { data: '，' }))
-  expect(field.value).toBe('5.')
+  const type = (data: string) => new InputEvent('input', { bubbles: true, data })
+  const paste = (data: string) => new InputEvent('input', { bubbles: true, data, inputType: 'insertFromPaste' })
+  const compose = (data: string) => Object.assign(new Event('compositionend', { bubbles: true }), { data })
+  expect([
+    enter('5,', type(',')),
+    enter('1,200', paste('1,200')),
+    enter('\u202d5.8\u202c', paste('\u202d5.8\u202c')),
+    enter('12，5', compose('12，5')),
+  ]).toEqual(['5.', '1,200', '5.8', '12.5'])
 })
 
 it('takes them so for the number to call back', async () => {

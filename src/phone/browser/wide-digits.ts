@@ -9,12 +9,13 @@ const MARKS = /\p{Cf}/gu
  * take them as plain ones, and report none while the keyboard still composes: whoever wrote into the field would double it.
  */
 export function takeWideDigits() {
-  function makePlain(event: Event & { isComposing?: boolean; data?: string | null }) {
+  function makePlain(event: Event & Partial<InputEvent>) {
     const field = event.target
     if (!isForNumbers(field)) return
     if (event.isComposing) return event.stopPropagation()
-    const typedComma = field.inputMode === 'decimal' && event.data?.normalize('NFKC') === ','
-    const points = typedComma ? /[。,]/g : /。/g
+    // In a copied "1,200" it stands between the thousands.
+    const typed = event.inputType === 'insertFromPaste' ? '' : (event.data ?? '')
+    const points = field.inputMode === 'decimal' && /[,，]/.test(typed) ? /[。,]/g : /。/g
     const plain = (text: string) => text.normalize('NFKC').replace(MARKS, '').replace(points, '.')
     const { value, selectionStart } = field
     if (plain(value) === value) return
