@@ -4,7 +4,7 @@ import { area, caller, idOf, notFound, ok, pageOf, refuse, signedIn, type Call, 
 import { DAY } from '../times'
 import type { User } from '../user/users'
 import { communities, communityFor, isMember, join, leave, membershipOf, type Community } from './communities'
-import { isPublic, posts } from './posts'
+import { isOpenTo, isPublic, posts } from './posts'
 import { topics, type Topic } from './topics'
 
 const RECENT = 7 * DAY
@@ -53,7 +53,7 @@ communityCalls.delete('/community/communities/:id/members', signedIn, call => {
 })
 
 function topicRecord(topic: Topic, index: number): CommunityTopic {
-  const used = posts.filter(post => isPublic(post) && post.topics.includes(topic)).map(({ createdAt }) => createdAt)
+  const used = posts.filter(post => isOpenTo(undefined, post) && post.topics.includes(topic)).map(({ createdAt }) => createdAt)
   return {
     ...topic,
     post_count: used.length,

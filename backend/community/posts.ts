@@ -121,7 +121,7 @@ const auditOf = ({ audit, approvedAt = Infinity }: Post) => (audit === 'pending'
 export const isPublic = (post: Post) => post.visibility === 'public' && auditOf(post) === 'approved'
 
 /** What is written in a private community stays among its members. */
-const isOpenTo = (viewer: User | undefined, post: Post) =>
+export const isOpenTo = (viewer: User | undefined, post: Post) =>
   isPublic(post) && (post.community?.type !== 'private' || isMember(viewer, post.community))
 
 /** Nothing for a post that the viewer may not read. */
