@@ -68,8 +68,7 @@ async function compressed(photo: Blob, longestSide = LONGEST_SIDE): Promise<Blob
     const made = await drawSmaller(picture, longestSide)
     return made && (!mayStay || made.size < photo.size) ? made : photo
   } catch {
-    // Too large to be drawn, or not readable at all.
-    return picture.naturalWidth ? photo : undefined
+    return undefined
   } finally {
     URL.revokeObjectURL(address)
   }

@@ -34,7 +34,7 @@ export function usePhotoPicker(longestSide?: number) {
 
 /** Picks one photo that is used at once. Until it is ready, an overlay says that the phone is at work. */
 export async function pickPhoto(longestSide?: number): Promise<string | undefined> {
-  const onChosen = () => void showAppLoading({ title: '处理中...' })
+  const onChosen = () => void showAppLoading({ title: '处理中...', mask: true })
   const chosen = await chooseImageWithPermission({ count: 1, sizeType: ['compressed'], longestSide, onChosen })
   void hideAppLoading()
   return chosen?.tempFilePaths[0]
