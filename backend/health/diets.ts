@@ -118,7 +118,7 @@ dietRecords.post('/pets/:id/diets', signedIn, async call => {
     categories.map(({ value }) => value),
     '类别',
   )
-  const brand = body.brand_id === undefined ? textOf(body.brand_name, { name: '品牌', max: 60 }) : findBrand(idOf(body.brand_id))?.name
+  const brand = body.brand_id === undefined ? textOf(body.brand_name, { name: '品牌' }) : findBrand(idOf(body.brand_id))?.name
   if (categories.some(({ value, hasBrand }) => value === category && hasBrand) && !brand) refuse(400, 'INVALID_INPUT', '请选择品牌')
   diets.push({
     id: newId(),
