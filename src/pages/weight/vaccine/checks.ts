@@ -14,11 +14,9 @@ interface Checked {
 const warning = (title: string) => ({ title, type: 'warning' })
 const info = (title: string) => ({ title, type: 'info' })
 
-/** What keeps the form from going on after a step, as it is told. */
-export function checkStep(step: number, checked: Checked) {
-  if (step === 1) return checkBasics(checked)
-  return step === 2 && checked.entry.reminderEnabled ? checkReminder(checked) : undefined
-}
+/** What keeps the form from going on after a step, as it is told. What was right before may be wrong by a book that came late. */
+export const checkStep = (step: number, checked: Checked) =>
+  checkBasics(checked) ?? (step > 1 && checked.entry.reminderEnabled ? checkReminder(checked) : undefined)
 
 function checkBasics({ entry, hasPet, itemName, template, records }: Checked) {
   const { category, recordDate, dose } = entry

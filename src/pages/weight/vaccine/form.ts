@@ -34,6 +34,7 @@ import {
   getTemplateRecords,
   isOutdated,
   normalizeDoseNumber,
+  planNamedIn,
   reminderAdvanceDays,
   reminderPreview,
   reminderTime,
@@ -47,6 +48,18 @@ const LAST_STEP = 3
 
 const warn = (title: string) => void showAppToast({ title, type: 'warning' })
 const inform = (title: string) => void showAppToast({ title, type: 'info' })
+
+/** What the user has said of the record. */
+interface Said {
+  /** The key of a plan; empty for none. */
+  plan?: string
+  itemName?: string
+  dose?: string
+  recordDate?: string
+  interval?: string
+  /** Holds until the book suggests a day. */
+  dateBefore?: string
+}
 
 /** Three steps to a new record of a cat or dog: what was done, when to be reminded, what else there is to note. */
 export function useHealthRecordForm(query: Record<string, string | undefined>) {
@@ -62,38 +75,54 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   const petId = ref<number>()
   const templates = shallowRef<HealthRecordTemplate[]>([])
   const records = shallowRef<HealthRecord[]>([])
-  const templateKey = ref(safeDecode(query.templateKey))
-  /** What another page suggests holds until the pet's records are there and the form has been filled from them. */
-  let suggested = { dose: normalizeDoseNumber(query.suggestedDose), date: normalizeDateString(safeDecode(query.suggestedDate)) }
-
-  const draft = reactive({
-    itemName: '',
-    dose: String(suggested.dose ?? ''),
-    recordDate: suggested.date || today(),
-    hospital: '',
-    notes: '',
-    interval: '',
-    manualNextDue: '',
-    reminderEnabled: true,
+  /** The records of the pet. Without them the form knows of no dose to suggest. */
+  const book = ref<'loading' | 'ready' | 'failed'>('loading')
+  const openedOn = today()
+  const suggestedDate = normalizeDateString(safeDecode(query.suggestedDate))
+  /** All else follows from the pet's book, whenever that comes. */
+  const said = ref<Said>({
+    plan: safeDecode(query.templateKey) || undefined,
+    dose: normalizeDoseNumber(query.suggestedDose)?.toString(),
+    recordDate: (isVaccine && suggestedDate > openedOn ? openedOn : suggestedDate) || undefined,
   })
-  /** What the user entered; the form doesn't fill it in again. */
-  const entered = reactive({ dose: false, itemName: false, date: false, interval: false })
+  const draft = reactive({ hospital: '', notes: '', manualNextDue: '', reminderEnabled: true })
 
   const pets = computed(() => allPets.value.filter(({ type }) => isCatOrDog(type)))
   const pet = computed(() => pets.value.find(({ id }) => id === petId.value))
-  const template = computed(() => templates.value.find(({ key }) => key === templateKey.value))
+  /** A plan is also known by its name; without a word of the user it is the first. */
+  const template = computed(() => {
+    const { itemName = '', plan = templates.value[0]?.key } = said.value
+    return planNamedIn(itemName, templates.value) ?? templates.value.find(({ key }) => key === plan)
+  })
   const meta = computed(() => computeTemplateMeta(getTemplateRecords(records.value, category, template.value), template.value))
-  const entry = computed((): HealthEntry => ({ ...draft, category, dose: isVaccine ? normalizeDoseNumber(draft.dose) : undefined }))
+  const nextDose = computed(() => (isVaccine && book.value === 'ready' ? meta.value.nextDoseNumber : undefined))
+  /** What the first step shows. */
+  const facts = computed(() => {
+    const { itemName = template.value?.name ?? '', dose, recordDate, dateBefore = openedOn } = said.value
+    const due = isVaccine ? meta.value.nextDueDate : ''
+    return {
+      plan: template.value?.name || itemName,
+      itemName,
+      dose: dose ?? String(nextDose.value ?? ''),
+      recordDate: recordDate ?? (due > openedOn ? openedOn : due || dateBefore),
+    }
+  })
+  const interval = computed(() => said.value.interval ?? String(template.value?.frequencyDays || ''))
+  const entry = computed((): HealthEntry => {
+    const { dose, recordDate } = facts.value
+    return { ...draft, category, recordDate, interval: interval.value, dose: isVaccine ? normalizeDoseNumber(dose) : undefined }
+  })
   const autoDue = computed(() => autoNextDue(entry.value, template.value))
   const nextDue = computed(() => chosenNextDue(entry.value, template.value))
   const preview = computed(() =>
-    isOutdated(records.value, entry.value, draft.itemName, template.value) ? undefined : reminderPreview(entry.value, template.value),
+    isOutdated(records.value, entry.value, facts.value.itemName, template.value) ? undefined : reminderPreview(entry.value, template.value),
   )
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
-  /** The records of the pet. Without them the form knows of no dose to suggest. */
-  const book = ref<'loading' | 'ready' | 'failed'>('loading')
+  let wasSent = false
+  /** A further try has to be the same. Only of a vaccine the book tells whether the first one was recorded. */
+  const isFurtherTry = () => wasSent && !isVaccine && step.value === LAST_STEP
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
   /** The user has tapped what needs the form filled in, and it isn't yet. */
@@ -107,8 +136,8 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   function loadMissing(): Promise<unknown> {
     if (petsFailed) return open()
-    // Its user knows already that this fails. After the first step they have said themselves what the book would suggest.
-    if (book.value === 'failed' && petId.value !== undefined && step.value === 1) loading = fetchData(petId.value, true)
+    // Its user knows already that this fails.
+    if (book.value === 'failed' && petId.value !== undefined && !isFurtherTry()) loading = fetchData(petId.value, true)
     return loading
   }
 
@@ -128,31 +157,31 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (petId.value !== undefined && !known(petId.value) && pets.value.length) return
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
     // Back after a new sign-in, which has selected the first pet.
-    if (preferred && preferred.id === petId.value && (step.value > 1 || templates.value.length || records.value.length))
-      auth.setSelectedPet(preferred)
-    else if (preferred) await applyPet(preferred, { first: true })
+    if (preferred && preferred.id === petId.value && (book.value === 'ready' || isFurtherTry())) auth.setSelectedPet(preferred)
+    else if (preferred) await applyPet(preferred, true)
     else warn(NO_PETS)
   }
   const open = () => (loading = openForm())
   requireSignIn(open, { once: true })
   onBackOnline(loadMissing)
 
-  async function applyPet(chosen: PetProfile, { first = false } = {}) {
+  async function applyPet(chosen: PetProfile, silent = false) {
     if (!isCatOrDog(chosen.type)) return warn(NO_PETS)
     if (chosen.id === petId.value && records.value.length) return warn('已切换到当前宠物')
     if (!allPets.value.some(({ id }) => id === chosen.id)) allPets.value = [...allPets.value, chosen]
+    if (petId.value !== undefined && petId.value !== chosen.id) {
+      sayAnew()
+      Object.assign(draft, { manualNextDue: '', reminderEnabled: true })
+    }
     petId.value = chosen.id
     if (auth.selectedPet?.id !== chosen.id) auth.setSelectedPet(chosen)
     templates.value = []
     records.value = []
-    if (!first) {
-      templateKey.value = ''
-      Object.assign(draft, { itemName: '', dose: '', interval: '', manualNextDue: '', reminderEnabled: true })
-      Object.assign(entered, { dose: false, itemName: false, date: false, interval: false })
-    }
     await fetchData(chosen.id)
-    if (!first && petId.value === chosen.id) inform(`已切换到${petName(chosen)}`)
+    if (!silent && petId.value === chosen.id) inform(`已切换到${petName(chosen)}`)
   }
+
+  const sayAnew = (plan?: string) => void (said.value = { plan, dateBefore: facts.value.recordDate })
 
   async function fetchData(id: number, silentError = false) {
     const isLatest = loads.begin()
@@ -160,45 +189,13 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     try {
       const answer = await apiClient.get<PetHealthRecords>(apiPath`/pets/${id}/health-records`, {}, true, { silentError })
       if (!isLatest()) return
-      book.value = 'ready'
       templates.value = recordsOf<HealthRecordTemplate>(fieldsOf(answer.templates)[category])
       records.value = recordsOf(answer.records).map(record => normalizeRecord(record, category))
-      // What was typed meanwhile may name its plan.
-      const named = templates.value.find(({ name }) => name === draft.itemName.trim())
-      templateKey.value ||= (named ?? templates.value[0])?.key ?? ''
-      applyTemplate()
-      suggested = { dose: undefined, date: '' }
+      book.value = 'ready'
     } catch (error) {
       if (isLatest()) book.value = 'failed'
       log.error('加载健康数据失败', error)
     }
-  }
-
-  /** Fills in what follows from the plan, except what the user entered. */
-  function applyTemplate() {
-    if (template.value && !entered.itemName) draft.itemName = template.value.name
-    if (!isVaccine) {
-      if (!entered.interval) draft.interval = plannedInterval()
-      return
-    }
-    if (!entered.dose) draft.dose = String(suggested.dose ?? meta.value.nextDoseNumber)
-    if (!entered.date) {
-      const date = suggested.date || meta.value.nextDueDate
-      draft.recordDate = date && date <= today() ? date : date ? today() : draft.recordDate || today()
-    }
-    dropEarlyNextDue()
-  }
-
-  function plannedInterval(): string {
-    const days = template.value?.frequencyDays ?? 0
-    return draft.reminderEnabled && days > 0 ? String(days) : ''
-  }
-
-  /** True when the picked next day had to go, since it doesn't lie after the record. */
-  function dropEarlyNextDue(): boolean {
-    const isEarly = draft.manualNextDue !== '' && draft.manualNextDue <= draft.recordDate
-    if (isEarly) draft.manualNextDue = ''
-    return isEarly
   }
 
   async function pickTemplate() {
@@ -210,26 +207,32 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     const chosen = await showAppActionSheet({ itemList: templates.value.map(({ name }) => name) }).catch(() => undefined)
     const picked = chosen && templates.value[chosen.tapIndex]
     if (!picked) return
-    templateKey.value = picked.key
-    Object.assign(entered, { dose: false, itemName: false, date: false, interval: false })
-    applyTemplate()
+    sayAnew(picked.key)
+    if (draft.manualNextDue <= facts.value.recordDate) draft.manualNextDue = ''
+  }
+
+  /** It may name another plan, which has its own next dose; the day that is shown stays. */
+  function nameItem(itemName: string) {
+    if (book.value === 'ready') said.value.recordDate ??= facts.value.recordDate
+    said.value.itemName = itemName
   }
 
   async function pickRecordDate() {
-    const picked = await phone.pickers.date({ title: '接种日期', value: draft.recordDate, end: today() })
+    const picked = await phone.pickers.date({ title: '接种日期', value: facts.value.recordDate, end: today() })
     if (!picked) return
     if (picked > today()) warn('记录日期不能晚于今天')
-    draft.recordDate = picked > today() ? today() : picked
-    entered.date = true
-    if (dropEarlyNextDue()) inform('下次疫苗时间需晚于本次接种日期')
+    said.value.recordDate = picked > today() ? today() : picked
+    if (!draft.manualNextDue || draft.manualNextDue > said.value.recordDate) return
+    draft.manualNextDue = ''
+    inform('下次疫苗时间需晚于本次接种日期')
   }
 
   async function pickNextDue() {
-    const start = formatDateKey(addDays(parseDateKey(draft.recordDate) ?? new Date(parseDateKey(today())!), 1))
+    const start = formatDateKey(addDays(parseDateKey(facts.value.recordDate) ?? new Date(parseDateKey(today())!), 1))
     const value = nextDue.value && formatDateKey(nextDue.value.date)
     const picked = await phone.pickers.date({ title: '下次疫苗时间', value, start })
     if (!picked) return
-    if (picked <= draft.recordDate) return inform('下次疫苗时间需晚于本次接种日期')
+    if (picked <= facts.value.recordDate) return inform('下次疫苗时间需晚于本次接种日期')
     draft.manualNextDue = picked
   }
 
@@ -241,26 +244,16 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   function toggleReminder(on: boolean) {
     draft.reminderEnabled = on
-    if (isVaccine) return
-    draft.interval = on ? draft.interval || plannedInterval() : ''
+    said.value.interval = undefined
   }
-
-  const wrongWith = (checked: number) =>
-    checkStep(checked, {
-      entry: entry.value,
-      hasPet: pet.value !== undefined,
-      itemName: draft.itemName,
-      template: template.value,
-      records: records.value,
-    })
 
   function buildBody() {
     const { reminderEnabled, hospital, notes } = draft
     const schedule = template.value?.schedule?.length
     return {
       category,
-      itemName: draft.itemName.trim(),
-      recordDate: draft.recordDate,
+      itemName: facts.value.itemName.trim(),
+      recordDate: facts.value.recordDate,
       itemKey: template.value?.key ?? null,
       ...(hospital && { hospital: hospital.trim() }),
       ...(notes && { notes: notes.trim() }),
@@ -281,6 +274,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     leaving: saved,
   } = useSubmit(
     async () => {
+      wasSent = true
       const [owner, reminder] = [petId.value!, preview.value]
       await apiClient.post(apiPath`/pets/${owner}/health-records`, buildBody(), true)
       return { owner, reminder }
@@ -289,6 +283,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       done: ({ reminder }) => (reminder ? '' : '记录已保存'),
       failed: error => errorText(error, '保存失败，请稍后再试', ['message']),
       logged: '保存健康记录失败',
+      refused: open,
       follow: ({ owner }) => bus.emit('petHealthRecordUpdated', { petId: owner }),
       async leave({ reminder }) {
         if (reminder) await tellOfReminder(reminder).catch(() => {})
@@ -308,21 +303,27 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
       showCancel: false,
     })
 
-  function filledIn() {
-    const { hospital: _hospital, notes: _notes, ...facts } = draft
-    return JSON.stringify([petId.value, templateKey.value, facts])
-  }
+  /** What the open step shows of what follows from the book. */
+  const shown = () => JSON.stringify(step.value === 1 ? [petId.value, facts.value] : [step.value, nextDue.value])
 
   async function next() {
-    const seen = filledIn()
+    const seen = shown()
     await waitForForm()
     if (petsFailed) return
     // What has changed since the tap has yet to be seen.
-    if (filledIn() !== seen) return
-    const wrong = step.value === LAST_STEP ? (wrongWith(1) ?? wrongWith(2)) : wrongWith(step.value)
+    if (shown() !== seen) return
+    const wrong = checkStep(step.value, {
+      entry: entry.value,
+      hasPet: pet.value !== undefined,
+      itemName: facts.value.itemName,
+      template: template.value,
+      records: records.value,
+    })
     if (wrong) return void showAppToast(wrong)
-    if (step.value === LAST_STEP) void send()
-    else step.value += 1
+    if (step.value === LAST_STEP) return void send()
+    // What goes on without the book stays as it was seen.
+    if (book.value !== 'ready') Object.assign(said.value, { plan: '', recordDate: facts.value.recordDate })
+    step.value += 1
   }
 
   return {
@@ -332,9 +333,11 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     pets,
     pet,
     template,
-    nextDose: computed(() => (book.value === 'ready' ? meta.value.nextDoseNumber : undefined)),
+    nextDose,
     draft,
-    entered,
+    said,
+    facts,
+    interval,
     autoDue,
     nextDue,
     preview,
@@ -343,6 +346,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     waiting,
     applyPet: (chosen: PetProfile) => (loading = applyPet(chosen)),
     pickTemplate,
+    nameItem,
     pickRecordDate,
     pickNextDue,
     applyAutoNextDueDate,

@@ -31,7 +31,14 @@ export function normalizeDoseNumber(value: unknown): number | undefined {
   return dose > 0 ? Math.round(dose) || undefined : undefined
 }
 
-const sameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
+const plain = (name: string) => name.trim().toLowerCase()
+const sameName = (one: string, other: string) => plain(one) === plain(other)
+
+/** The plan that a typed name begins with: people write the brand behind it. */
+export const planNamedIn = (itemName: string, templates: readonly HealthRecordTemplate[]) =>
+  templates
+    .filter(({ name }) => plain(name) && plain(itemName).startsWith(plain(name)))
+    .toSorted((one, other) => other.name.length - one.name.length)[0]
 
 /** The records of a plan, newest first; without a plan those that belong to none. */
 export function getTemplateRecords(

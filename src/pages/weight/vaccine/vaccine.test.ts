@@ -170,6 +170,67 @@ it('files what was entered without the book under no plan, also when the book co
   expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject({ itemName: '猫白血病疫苗', itemKey: null, doseNumber: 2 })
 })
 
+it('knows the plan and the recorded doses of what was entered without the book, as soon as the book is there', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  for (const call of ['GET', 'POST']) app.answer(`${call} /pets/*/health-records`, () => new Error('offline'))
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '猫三联疫苗')
+  await app.type('请输入本次针次，1 表示首针', '4')
+  await app.tap('下一步')
+  await app.tap('启用提醒')
+  for (const next of ['下一步', '保存记录']) await app.tap(next)
+  const latest = { id: 1, itemKey: 'cat-core', itemName: '妙三多', doseNumber: 4, recordDate: '2025-02-14', nextDueDate: '2026-02-14' }
+  app.answer('GET /pets/*/health-records', () => ({
+    records: [latest],
+    templates: {
+      vaccine: [
+        { key: 'rabies', name: '狂犬疫苗' },
+        { key: 'cat-core', name: '猫三联疫苗' },
+      ],
+    },
+  }))
+  await app.tap('保存记录')
+  expect([app.sees('第4针已记录'), app.requests('POST', '/pets/*/health-records').length]).toEqual([true, 1])
+  for (const back of ['上一步', '上一步']) await app.tap(back)
+  await app.type('请输入本次针次，1 表示首针', '5')
+  for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
+  expect(app.requests('POST', '/pets/*/health-records')[1]?.body).toMatchObject({
+    itemKey: 'cat-core',
+    doseNumber: 5,
+    recordDate: '2026-03-10',
+  })
+})
+
+it.each([false, true])('sends a de-worming whose answer was lost again as it was (after a new sign-in: %s)', async signsIn => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer('GET /pets/*/health-records', () => new Error('offline'))
+  app.answer('POST /pets/*/health-records', () => new Error('offline'))
+  await app.go('/pages/weight/vaccine/create?category=deworming')
+  await app.type('项目名称', '体内驱虫')
+  await app.tap('下一步')
+  await app.type('例如 30，填写后用于计算下一次提醒', '90')
+  for (const next of ['下一步', '保存记录']) await app.tap(next)
+  app.answer('GET /pets/*/health-records', (_, own) => own())
+  if (signsIn) await app.signInAnew('13800000001')
+  await app.tap('保存记录')
+  const [first, second] = app.requests('POST', '/pets/*/health-records')
+  expect(second?.body).toEqual(first?.body)
+})
+
+it.each(['狂犬疫苗', '狂犬疫苗 瑞比克'])('takes "%s" for the plan of that name, and keeps the day', async itemName => {
+  const app = await startApp({ signedIn: '艾米' })
+  const latest = { id: 1, itemKey: 'rabies', itemName: '狂犬疫苗', category: 'vaccine', doseNumber: 2, recordDate: '2025-01-10' }
+  app.answer('GET /pets/*/health-records', async (_, own) => {
+    const { data } = await (await own()).json()
+    return { ...data, records: [latest] }
+  })
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', itemName)
+  for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
+  const sent = { itemName, itemKey: 'rabies', doseNumber: 3, recordDate: '2026-03-10' }
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject(sent)
+})
+
 it('keeps the day that was picked while the book was on its way', async () => {
   const app = await startApp({ signedIn: '艾米' })
   const book = app.hold('GET /pets/*/health-records')
@@ -329,6 +390,8 @@ it('records a de-worming for the pet of the open book, as it was typed', async (
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/index?category=deworming' })
   await app.tap('豆包')
   await app.tap('＋ 为豆包记录驱虫')
+  app.phone.pickers.date = async () => '2026-03-08'
+  await app.tap('接种日期：2026-03-10')
   await app.tap('推荐计划：体外驱虫')
   await app.tap('体内驱虫')
   await app.wait(400)
@@ -349,13 +412,13 @@ it('records a de-worming for the pet of the open book, as it was typed', async (
     {
       category: 'deworming',
       itemName: '拜宠清',
-      recordDate: '2026-03-10',
+      recordDate: '2026-03-08',
       itemKey: 'inner',
       notes: '半片',
       enableReminder: true,
       reminderTime: '20:00',
       reminderAdvanceDays: 1,
-      nextDueDate: '2026-04-24',
+      nextDueDate: '2026-04-22',
       nextIntervalDays: 45,
     },
   ])
