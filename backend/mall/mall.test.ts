@@ -33,6 +33,15 @@ it('makes one order of a submission that comes twice, and lets go of what nobody
   expect((await call('老陈', 'POST', `/product-orders/${first.data.order.id}/wechat-params`, {})).code).toBe('ORDER_NOT_PAYABLE')
 })
 
+it('sells to others what nobody has paid for, also when its buyer never looks again', async () => {
+  const before = await stockOf(108)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] })
+  await order()
+  expect(await stockOf(108)).toBe(before - 2)
+  vi.advanceTimersByTime(31 * 60_000)
+  expect(await stockOf(108)).toBe(before)
+})
+
 it('spends no coupon that takes nothing off', async () => {
   const wish = { items: [{ product_id: 103, quantity: 1 }], address_id: 1, coupon_id: 4, idempotency_key: 'below' }
   const { data } = await call<{ order: ProductOrder }>('艾米', 'POST', '/product-orders', wish)

@@ -1,6 +1,7 @@
 import type { MallOrderStatus, ProductOrderItem } from '../../src/pages/mall/order'
 import type { Address } from '../../src/utils/address/book'
 import { idOf, refuse, textOf, type Input } from '../http'
+import { later } from '../later'
 import { MINUTE, today } from '../times'
 import { did } from '../user/deeds'
 import type { User } from '../user/users'
@@ -126,6 +127,8 @@ export function addOrder({ user, choices, address, coupon, remarks }: Wish): Ord
   for (const line of lines) takeFromStock(line, line.quantity)
   setCoupon(order, true)
   orders.push(order)
+  // A timer can be a moment early.
+  later(() => moveOn(order), PAY_WINDOW + 1000)
   if (!amountToPay(order)) pay(order)
   return order
 }
