@@ -60,6 +60,18 @@ it('rewards every day anew, and a week in a row', () => {
   expect(gainsOf(user).map(({ experience }) => experience)).toEqual([5, 5, 15, 5, 5, 5, 5, 5, 5])
 })
 
+it('tells the growth records apart, also once others have come', async () => {
+  const { ask } = await signUp('13911110004')
+  const records = async () =>
+    (await ask<{ records: { id: number; description: string }[] }>('GET', '/user-level/experience-records')).records
+  await ask('GET', '/app/loading?include=checkin')
+  const [first] = await records()
+  await new Promise(resolve => setTimeout(resolve, 2))
+  const { pet } = await ask<{ pet: { id: number } }>('POST', '/pets/add', { name: '芝麻', type: '猫猫', gender: '妹妹' })
+  await ask('POST', `/pets/${pet.id}/weights`, { weight: 3.2, recorded_at: new Date().toISOString() })
+  expect((await records()).filter(({ id }) => id === first!.id)).toEqual([first])
+})
+
 it('lets nobody be followed who has only just come', async () => {
   const { user, ask } = await signUp('13911110003')
   expect(await ask('GET', `/user/${user.id}/follows?type=followers`)).toMatchObject({ list: [] })

@@ -24,8 +24,9 @@ levels.get('/user-level/configs', call =>
 )
 
 levels.get('/user-level/experience-records', signedIn, call => {
-  const records = gainsOf(caller(call)).map(({ at, ...gain }, index): ExperienceRecord => ({
-    id: index + 1,
+  const records = gainsOf(caller(call)).map(({ at, ...gain }, index, all): ExperienceRecord => ({
+    // The newest stands first: an id goes by the oldest, or the next gain would change them all.
+    id: all.length - index,
     ...gain,
     created_at: new Date(at).toISOString(),
   }))
