@@ -22,6 +22,12 @@ it.each([
   { what: 'one of a list', question: ask(1, 'single'), cached: [{ question_id: 1, value: ['a', 'b'] }], answer: 'a' },
   { what: 'an empty list', question: ask(1, 'single'), cached: [{ question_id: 1, value: [] }], answer: '' },
   { what: 'a list of one', question: ask(1, 'multi'), cached: [{ question_id: 1, value: 'a' }], answer: ['a'] },
+  {
+    what: 'those that are still offered',
+    question: { ...ask(1, 'multi'), options: ['家人', '朋友 '] },
+    cached: [{ question_id: 1, value: ['同事', '朋友'] }],
+    answer: ['朋友 '],
+  },
   { what: 'nothing', question: ask(1, 'multi'), cached: [{ question_id: 2, value: 'a' }], answer: [] },
 ])('finds an earlier answer: $what', ({ question, cached, answer }) =>
   expect(resolveCachedAnswers([question], cached)).toEqual({ [question.id]: answer }),

@@ -38,9 +38,11 @@ export const buildAnswersPayload = (questions: Question[], answers: Answers): In
     value: answers[question.id] ?? noAnswer(question),
   }))
 
-function fitting({ question_type: type }: Question, value: unknown): Value {
-  if (type === 'multi') return texts([value].flat())
-  if (type === 'single') return trimmed(Array.isArray(value) ? value[0] : value)
+/** A choice that isn't offered any more is no answer: nobody would see it, nor could take it back. */
+function fitting({ question_type: type, options }: Question, value: unknown): Value {
+  const offered = (text: string) => (options.length ? options.filter(option => option.trim() === text) : [text])
+  if (type === 'multi') return texts([value].flat()).flatMap(offered)
+  if (type === 'single') return offered(trimmed(Array.isArray(value) ? value[0] : value))[0] ?? ''
   return trimmed(Array.isArray(value) ? value.join(',') : value)
 }
 
