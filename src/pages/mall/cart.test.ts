@@ -13,6 +13,22 @@ it.each([
   expect(app.requests('PUT', '/cart/1').map(({ body }) => body)).toEqual(sent)
 })
 
+it('takes nobody to the order page while a quantity is on its way', async () => {
+  const row = { id: 1, quantity: 1, product: { id: 103, name: '猫砂', price: '12.50', stock: 9 } }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart', answers: { 'GET /cart': () => ({ cartItems: [row] }) } })
+  let arrive = () => {}
+  app.answer('PUT /cart/*', () => new Promise(resolve => (arrive = () => resolve({}))))
+  await app.tap('全选')
+  await app.tap('增加')
+  app.find('结算(1)', 'button').click()
+  await app.settle()
+  expect(app.route()).toBe('pages/mall/cart')
+  arrive()
+  await app.settle()
+  await app.tap('结算(1)')
+  expect(app.route()).toBe('pages/mall/order-confirm')
+})
+
 it('opens one order page however often the cart is checked out', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/mall/cart' })
   await app.tap('全选')
