@@ -22,7 +22,11 @@ interface PendingReloadMarker {
 
 const markerKey = (platform: UpdatePlatform) => `app-update:pendingReload:${platform}:${UPDATE_KIND_HOT}`
 
+/** A package that an earlier run installed has had its restart. */
+let installedNow = false
+
 export function writePendingReloadMarker(platform: UpdatePlatform, version: string) {
+  installedNow = true
   const marker: PendingReloadMarker = { version, timestamp: now() }
   attempt('写入待重启更新记录失败', () => phone.storage.set(markerKey(platform), marker))
 }
@@ -47,6 +51,11 @@ export async function handlePendingReload(
   const version = readPendingReloadMarker(platform, installed)
   if (!version) return false
   const isOffered = version === hot.latestVersion
+  if (!installedNow && !manual) {
+    // It doesn't run after all: it is passed over, and holds back no other update.
+    if (isOffered) hot.shouldUpdate = false
+    return false
+  }
   if (!manual && !hot.silent && !isOffered) return true
   if (!runtime.restart) await promptManualRestart(platform, version, manual)
   else if (await promptRestartAfterUpdate(hot.forceUpdate || (hot.silent && isOffered)))
