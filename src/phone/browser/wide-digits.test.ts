@@ -24,9 +24,12 @@ it('takes a comma for the point where a keyboard has no other, and no marks that
   expect([
     enter('5,', type(',')),
     enter('1,200', paste('1,200')),
+    enter('1,200', type('1,200')),
+    enter('12,5', paste('12,5')),
+    enter('0,125', type('0,125')),
     enter('\u202d5.8\u202c', paste('\u202d5.8\u202c')),
     enter('12，5', compose('12，5')),
-  ]).toEqual(['5.', '1,200', '5.8', '12.5'])
+  ]).toEqual(['5.', '1,200', '1,200', '12.5', '0.125', '5.8', '12.5'])
 })
 
 it('takes them so for the number to call back', async () => {

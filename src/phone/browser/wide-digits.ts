@@ -13,9 +13,10 @@ export function takeWideDigits() {
     const field = event.target
     if (!isForNumbers(field)) return
     if (event.isComposing) return event.stopPropagation()
-    // In a copied "1,200" it stands between the thousands.
-    const typed = event.inputType === 'insertFromPaste' ? '' : (event.data ?? '')
-    const points = field.inputMode === 'decimal' && /[,，]/.test(typed) ? /[。,]/g : /。/g
+    const typed = (event.data ?? '').normalize('NFKC')
+    // In a copied or spoken "1,200" it stands between the thousands.
+    const isPoint = field.inputMode === 'decimal' && typed.includes(',') && !/[1-9]\d*,\d{3}(?!\d)/.test(typed)
+    const points = isPoint ? /[。,]/g : /。/g
     const plain = (text: string) => text.normalize('NFKC').replace(MARKS, '').replace(points, '.')
     const { value, selectionStart } = field
     if (plain(value) === value) return
