@@ -73,3 +73,23 @@ it('weighs the pet whose history is shown, when the app had chosen another one',
   await app.tap('记录体重')
   expect(app.seen('小灰', cared.name)).toEqual({ 小灰: true, [cared.name]: false })
 })
+
+it.each([
+  ['history', '列表', '删除'],
+  ['diet-history', '删除'],
+  ['meal-plan/index', '删除'],
+])('shows in %s nothing more of a pet that its owner has taken back', async (list, ...taps) => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
+  const { useAuthStore } = await import('@/stores/auth')
+  const auth = useAuthStore()
+  auth.setSelectedPet(auth.petList.find(({ name }) => name === '奶茶')!)
+  await app.go(`/pages/weight/${list}`)
+  expect(app.sees('奶茶')).toBe(true)
+  const { call } = await import('../../../test/backend')
+  await call('艾米', 'DELETE', '/pets/1005/collaborators/2')
+  for (const text of taps) await app.tap(text)
+  await app.wait(400)
+  await app.tap('删除', '[role="dialog"] button')
+  await app.wait(400)
+  expect(app.seen('奶茶', '面包')).toEqual({ 奶茶: false, 面包: true })
+})

@@ -123,6 +123,18 @@ it('offers to invite nobody when the next one could not be looked up', async () 
   expect(app.sees('ID：')).toBe(false)
 })
 
+it('leads away a co-carer whom the owner has removed meanwhile', async () => {
+  const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
+  await app.tap('奶茶')
+  const { call } = await import('../../../../test/backend')
+  await call('艾米', 'DELETE', `/pets/${MILK_TEA}/collaborators/2`)
+  await app.tap('退出协作')
+  await app.wait(400)
+  await app.tap('退出')
+  await app.wait(1000)
+  expect([app.route(), app.sees('奶茶')]).toEqual(['pages/pet/index', false])
+})
+
 it('lets a co-carer leave; the pet is then gone from all screens', async () => {
   const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
   await app.tap('奶茶')

@@ -227,6 +227,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
       confirmText: '移除',
     }),
     done: '移除成功',
+    refused: () => loadCollaborators(),
     follow: () => loadCollaborators(),
   })
   const leaving = useSubmit(() => removeCarer('self'), {
@@ -238,6 +239,11 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
       confirmText: '退出',
     }),
     done: '已退出协作',
+    // The owner may have been quicker.
+    async refused() {
+      await ensurePetSelection(true)
+      if (!auth.petList.some(({ id }) => sameId(id, petId()))) leave()
+    },
     // Whoever has left may no longer read the pet, so no other screen goes on with it.
     follow: () => void ensurePetSelection(true),
     leave,

@@ -54,6 +54,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
       done: ({ told }) => told,
       failed: error => errorText(error, '保存失败，请稍后重试', ['data']),
       logged: '保存账单失败',
+      refused: () => saved(),
       follow({ month }) {
         visible.value = false
         bus.emit('expenseRecordUpdated', true)

@@ -53,10 +53,10 @@ export function useDietHistory(givenPet: number) {
     }
   }
 
-  async function show() {
+  async function show({ whole = false } = {}) {
     const before = petId.value
     await pagePet.fetchPets()
-    await (petId.value === before ? list.refresh() : list.reload({ clear: true }))
+    await (petId.value === before ? list.refresh({ whole }) : list.reload({ clear: true }))
   }
 
   const { run: remove, isBusy: isDeleting } = useSubmit(
@@ -77,7 +77,7 @@ export function useDietHistory(givenPet: number) {
       done: '已删除',
       failed: error => errorText(error, '删除失败，请稍后再试', ['message', 'data']),
       logged: '删除饮食记录失败',
-      refused: () => list.refresh({ whole: true }),
+      refused: () => show({ whole: true }),
     },
   )
 

@@ -130,7 +130,7 @@ export function useWeightHistory(givenPet: number) {
       done: '已删除',
       failed: error => errorText(error, '删除失败，请稍后再试', ['message', 'data']),
       logged: '删除体重记录失败',
-      refused: () => load(),
+      refused: () => show(),
     },
   )
 

@@ -64,10 +64,10 @@ export function useMealPlans(givenPet: number) {
     return list.reload({ clear: true })
   }
 
-  async function show() {
+  async function show({ whole = false } = {}) {
     const before = petId.value
     await pagePet.fetchPets()
-    await (petId.value === before ? list.refresh() : showAnew())
+    await (petId.value === before ? list.refresh({ whole }) : showAnew())
   }
 
   const { run: remove, isBusy: isDeleting } = useSubmit(
@@ -83,7 +83,7 @@ export function useMealPlans(givenPet: number) {
       done: '已删除',
       failed: '删除失败，请稍后再试',
       logged: '删除餐谱失败',
-      refused: () => list.refresh({ whole: true }),
+      refused: () => show({ whole: true }),
       follow(_, plan, owner) {
         list.remove(plan.id)
         bus.emit('mealPlanUpdated', { petId: owner })
