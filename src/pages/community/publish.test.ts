@@ -396,6 +396,25 @@ it('sends the photos and options that are left, and tells the album of its own',
   expect(usePetAlbumStore().pendingPhotoRefreshIds).toEqual([2])
 })
 
+it('stays when a photo turns out to be unreadable while it is published', async () => {
+  const app = await open({ community_id: 2, content: '三张照片' })
+  let arrive = () => {}
+  app.phone.images.choose = ({ onChosen }) => {
+    onChosen?.()
+    return new Promise(resolve => (arrive = () => resolve({ tempFilePaths: [], unreadable: 1 })))
+  }
+  for (const text of ['添加照片', '从相册选择', '继续', '允许']) {
+    await app.tap(text)
+    await app.wait(400)
+  }
+  await app.tap('发布')
+  arrive()
+  await app.wait(2000)
+  expect([sent(app), app.route(), app.sees('1 张照片无法读取')]).toEqual([[], 'pages/community/publish', true])
+  await app.tap('发布')
+  expect(sent(app)).toMatchObject([{ content: '三张照片', images: [] }])
+})
+
 it('goes on without its poll to a community that takes none', async () => {
   const app = await open({
     content: '谁来接它',

@@ -8,6 +8,7 @@ import { currentSession } from '@/utils/api/session'
 import { showAppToast } from '@/utils/device/feedback'
 import { usePhotoPicker } from '@/utils/device/photo-picker'
 import { toPositiveId } from '@/utils/ids'
+import { useSubmit } from '@/utils/page/submit'
 import type { PetAlbumPhoto, PetAlbumUploadItem } from '@/utils/pet/album'
 import { uploadPetImage } from '@/utils/api/upload'
 
@@ -27,6 +28,7 @@ export function useAlbumUploads() {
   const failed = computed(() => album.uploadFailedItems)
 
   const { preparing, pick, arrived } = usePhotoPicker()
+  const { run: photosArrived } = useSubmit(arrived, {})
 
   /** What waits or has failed is still there; photos that are just being stored keep their own queue. */
   function openUploadSheet() {
@@ -127,9 +129,8 @@ export function useAlbumUploads() {
     chooseAlbumImages,
     remove,
     async submitUploads() {
-      await arrived()
       // A second tap while the sheet slides away.
-      if (album.uploadState.active) return
+      if (!(await photosArrived()) || album.uploadState.active) return
       const waiting = queue.value.filter(({ uploadStatus }) => uploadStatus === 'pending' || uploadStatus === 'error')
       return waiting.length ? uploadItems(waiting) : warn('请先选择照片')
     },
