@@ -425,3 +425,15 @@ it('goes on without its poll to a community that takes none', async () => {
   await app.tap('发布')
   expect(sent(app).map(body => [body.community_id, 'poll' in body])).toEqual([[7, false]])
 })
+
+it('keeps the topics that were added to a text full of its own', async () => {
+  const topics = ['甲', '乙', '丙', '丁'].map((name, index) => ({ id: index + 1, name }))
+  const post = { id: 12, content: '#甲 #乙 #丙 出门', topics, community: { id: 2, name: '柯基短腿俱乐部' } }
+  const app = await startApp({
+    signedIn: '艾米',
+    answers: { 'GET /community/posts/12': () => ({ post }), 'PUT /community/posts/12': () => ({ post }) },
+  })
+  await app.go('/pages/community/publish?mode=edit&id=12')
+  await app.tap('保存')
+  expect(app.requests('PUT')[0]?.body).toMatchObject({ topics: expect.arrayContaining([{ name: '丁' }]) })
+})

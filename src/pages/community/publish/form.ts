@@ -5,6 +5,7 @@ import { useCommunityStore } from '@/stores/community'
 import { usePetAlbumStore, type PublishDraft } from '@/stores/pet-album'
 import { apiClient } from '@/utils/api/client'
 import type { CommunityPost } from '@/utils/community/post'
+import { getDetachedTopics } from '@/utils/community/topic'
 import { errorText } from '@/utils/errors'
 import { toPositiveId } from '@/utils/ids'
 import { useLeaveLater } from '@/utils/page/leave'
@@ -99,7 +100,9 @@ export function usePublishForm() {
   function applyPost(post: CommunityPost) {
     content.value = post.content || ''
     photos.begin({ images: post.images })
-    topics.topics.value = normalizeTopicList(post.topics)
+    const linked = Array.isArray(post.topics) ? post.topics : []
+    // Those that the text names are found in it again, so the others come first: the list takes only a few.
+    topics.topics.value = normalizeTopicList([...getDetachedTopics(post.content, linked), ...linked])
     communityId.value = toPositiveId(post.community_id || post.community?.id)
     if (post.community) useCommunityStore().setCommunity(post.community)
     visibility.value = resolveVisibility('visibility' in post ? post.visibility : post.is_public)
