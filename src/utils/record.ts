@@ -11,6 +11,16 @@ export const firstField = (record: Fields, ...names: string[]) => names.map(name
 /** The records of a list; a `null` or any other value among them is skipped. */
 export const recordsOf = <Item = Fields>(value: unknown): Item[] => (Array.isArray(value) ? (value.filter(isRecord) as Item[]) : [])
 
+/** What may also come as its JSON text; nothing for a text that is none. */
+export function fromJson(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  try {
+    return JSON.parse(value)
+  } catch {
+    return undefined
+  }
+}
+
 /** An answer as the app reads it: what the backend sends as `null` is missing, in records and in lists. */
 export function withoutNulls(value: unknown): unknown {
   if (Array.isArray(value)) return value.filter(item => item !== null).map(withoutNulls)

@@ -1,7 +1,7 @@
 import { log, phone } from '@/phone'
 import { isAndroid13OrLater } from '@/utils/device/camera'
 import { detectRuntimePlatform } from '@/utils/device/platform'
-import { isRecord } from '@/utils/record'
+import { fromJson, isRecord } from '@/utils/record'
 
 /** What the systems call the permission to show notifications; older Androids need none. */
 const NAMES: Record<string, () => string[]> = {
@@ -34,9 +34,5 @@ export function readPromptTime(stored: unknown): number | undefined {
   if (isRecord(stored)) return typeof stored.timestamp === 'number' ? stored.timestamp : undefined
   if (typeof stored !== 'string' || !stored.trim()) return undefined
   if (Number.isFinite(Number(stored))) return Number(stored)
-  try {
-    return readPromptTime(JSON.parse(stored))
-  } catch {
-    return undefined
-  }
+  return readPromptTime(fromJson(stored))
 }

@@ -1,5 +1,5 @@
 import { safeDecode } from '@/utils/paths'
-import { isRecord } from '@/utils/record'
+import { fromJson, isRecord } from '@/utils/record'
 
 /** What the pay page knows of a plan before the prices have loaded. */
 export interface VipPlanSnapshot {
@@ -17,10 +17,6 @@ export const snapshotOf = ({ key, label, price, durationDays }: { [Name in keyof
 })
 
 export function decodePlanSnapshot(text = ''): VipPlanSnapshot | undefined {
-  try {
-    const plan: unknown = JSON.parse(safeDecode(text))
-    return isRecord(plan) ? snapshotOf(plan) : undefined
-  } catch {
-    return undefined
-  }
+  const plan = fromJson(safeDecode(text))
+  return isRecord(plan) ? snapshotOf(plan) : undefined
 }

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord } from '@/utils/record'
+import { fieldsOf, fromJson, isRecord } from '@/utils/record'
 
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
@@ -6,19 +6,11 @@ const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 export function normalizeImagesList(value: unknown): string[] {
   if (Array.isArray(value)) return value.map(addressOf).filter(Boolean)
   if (isRecord(value)) return Array.isArray(value.items) ? normalizeImagesList(value.items) : []
-  const parsed = typeof value === 'string' && parse(value)
+  const parsed = fromJson(value)
   return Array.isArray(parsed) ? normalizeImagesList(parsed) : []
 }
 
 function addressOf(image: unknown): string {
   const { url, image_url } = fieldsOf(image)
   return text(image) || text(url) || text(image_url)
-}
-
-function parse(json: string): unknown {
-  try {
-    return JSON.parse(json)
-  } catch {
-    return undefined
-  }
 }

@@ -1,5 +1,5 @@
 import type { FeatureItem } from '@/utils/page/navigation'
-import { fieldsOf, type Fields } from '@/utils/record'
+import { fieldsOf, fromJson, type Fields } from '@/utils/record'
 import { firstText } from '@/utils/text'
 
 /** A shortcut of the quick sheet. The backend lets each user choose them. */
@@ -33,18 +33,9 @@ export const QUICK_ACTION_BADGE_COLOR = '#ff4d4f'
 
 const isOn = (value: unknown) => value === true || value === 1 || value === '1'
 
-function metadataOf({ metadata }: Fields): Fields {
-  if (typeof metadata !== 'string') return fieldsOf(metadata)
-  try {
-    return fieldsOf(JSON.parse(metadata))
-  } catch {
-    return {}
-  }
-}
-
 /** The backend names most fields in an older and a newer way. */
 export function normalizeQuickAction(raw: Fields): QuickAction {
-  const metadata = metadataOf(raw)
+  const metadata = fieldsOf(fromJson(raw.metadata))
   const title = firstText(raw.title, raw.name, raw.text, '快捷功能')
   const badgeOnce = raw.badge_once ?? metadata.quick_action_badge_once
   const featureId = Number(raw.feature_item_id || raw.featureItemId) || undefined

@@ -1,7 +1,7 @@
 import { now } from '@/phone'
 import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
-import { fieldsOf, isRecord } from '@/utils/record'
+import { fieldsOf, fromJson, isRecord } from '@/utils/record'
 
 import type { IntentionAnswer } from '../intention'
 import { manualLocationFrom, type ManualLocation } from '../place'
@@ -16,17 +16,8 @@ interface AdoptionIntentionCache {
 
 const keyOfUser = () => `adoptionIntentionCache:${useAuthStore().userInfo?.id ?? 'guest'}`
 
-function parsed(stored: unknown): unknown {
-  if (typeof stored !== 'string') return stored
-  try {
-    return JSON.parse(stored)
-  } catch {
-    return undefined
-  }
-}
-
 export function readEarlierApplication(): AdoptionIntentionCache | undefined {
-  const { answers, intro, location, savedAt } = fieldsOf(parsed(readStorage(keyOfUser())))
+  const { answers, intro, location, savedAt } = fieldsOf(fromJson(readStorage(keyOfUser())))
   if (!Array.isArray(answers)) return undefined
   return {
     answers: answers.filter(isRecord),

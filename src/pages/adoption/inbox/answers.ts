@@ -1,21 +1,12 @@
-import { recordsOf } from '@/utils/record'
+import { fromJson, recordsOf } from '@/utils/record'
 import { trimmed } from '@/utils/text'
 
 import type { AdoptionIntention, IntentionAnswer } from '../intention'
 import { fullPlaceOf } from '../post'
 
-function listed(answers: AdoptionIntention['answers']): IntentionAnswer[] {
-  if (typeof answers !== 'string') return recordsOf(answers)
-  try {
-    return recordsOf(JSON.parse(answers))
-  } catch {
-    return []
-  }
-}
-
 /** What was answered, ready to be read; answers without any words are left out. */
 export const readAnswers = ({ answers }: AdoptionIntention) =>
-  listed(answers)
+  recordsOf<IntentionAnswer>(fromJson(answers))
     .map(({ question, value }) => ({
       question: trimmed(question),
       value: Array.isArray(value) ? value.map(trimmed).filter(Boolean).join('、') : trimmed(value),

@@ -1,7 +1,7 @@
 import { useAuthStore } from '@/stores/auth'
 import { readStorage, writeStorage } from '@/utils/device/storage'
 import { numberOf, roundTo } from '@/utils/numbers'
-import { fieldsOf, isRecord } from '@/utils/record'
+import { fieldsOf, fromJson, isRecord } from '@/utils/record'
 import { trimmed } from '@/utils/text'
 
 import { isAmount } from '../ingredients'
@@ -32,18 +32,9 @@ export function normalizeHomemadeItem(item: unknown): DietHomemadeItem | undefin
 export const cleanItems = (items: unknown): DietHomemadeItem[] =>
   Array.isArray(items) ? items.flatMap(item => normalizeHomemadeItem(item) ?? []).slice(0, MOST_INGREDIENTS) : []
 
-function parse(stored: unknown): unknown {
-  if (typeof stored !== 'string') return stored
-  try {
-    return JSON.parse(stored)
-  } catch {
-    return undefined
-  }
-}
-
 /** What another user of this phone wrote is nobody else's business. */
 export function readDietCache(): DietFormCache {
-  const { brandSelections, homemadeItems, userId: owner = useAuthStore().userId } = fieldsOf(parse(readStorage(KEY)))
+  const { brandSelections, homemadeItems, userId: owner = useAuthStore().userId } = fieldsOf(fromJson(readStorage(KEY)))
   if (owner !== useAuthStore().userId) return { brandSelections: {}, homemadeItems: null }
   return {
     brandSelections: isRecord(brandSelections) ? (brandSelections as DietFormCache['brandSelections']) : {},
