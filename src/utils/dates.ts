@@ -33,7 +33,7 @@ export function formatTime(time: Time, pattern: string): string {
 }
 
 /** "刚刚", "5分钟前", "3小时前", "12天前", then the day; nothing for a time that can't be read. */
-export function formatAge(time: Time, day: string, { soon = MINUTE, days = 30, gap = '' } = {}): string {
+export function formatAgo(time: Time, day: string, { soon = MINUTE, days = 30, gap = '' } = {}): string {
   const age = Math.max(0, now() - momentOf(time))
   if (Number.isNaN(age)) return ''
   if (age < soon) return '刚刚'

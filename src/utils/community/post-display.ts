@@ -1,5 +1,5 @@
 import { now } from '@/phone'
-import { formatAge, momentOf } from '@/utils/dates'
+import { formatAgo, momentOf } from '@/utils/dates'
 
 import type { PostAuthor } from './post'
 
@@ -11,5 +11,5 @@ export function isMember(author?: PostAuthor | null): boolean {
   )
 }
 
-export const formatPostTime = (time?: string | null) => formatAge(time, 'MM-DD', { days: 7, gap: ' ' })
-export const formatCommentTime = (time?: string | null) => formatAge(time, 'YYYY-MM-DD', { days: 7 })
+export const formatPostTime = (time?: string | null) => formatAgo(time, 'MM-DD', { days: 7, gap: ' ' })
+export const formatCommentTime = (time?: string | null) => formatAgo(time, 'YYYY-MM-DD', { days: 7 })

@@ -1,9 +1,9 @@
-import { formatAge, MINUTE } from '@/utils/dates'
+import { formatAgo, MINUTE } from '@/utils/dates'
 import { trimmed } from '@/utils/text'
 
 import { isArchive, sterilizedLabel, type AdoptionPost } from '../post'
 
-export const publishedLabel = (time?: string) => formatAge(time, 'YYYY-MM-DD', { soon: 5 * MINUTE }) || '未知'
+export const publishedLabel = (time?: string) => formatAgo(time, 'YYYY-MM-DD', { soon: 5 * MINUTE }) || '未知'
 
 export const petName = (post: AdoptionPost) => trimmed(post.pet_name) || '宠物'
 
