@@ -119,9 +119,13 @@ it('installs a hot update and offers nothing else until it runs', async () => {
 it('passes over a package that does not run after its restart', async () => {
   const { app } = await start({})
   app.phone.storage.set('app-update:pendingReload:android:wgt', { version: '6.1.1', timestamp: 1 })
-  const offered = { wgt: { ...hotUpdate('6.1.1'), forceUpdate: true } }
+  const offered = { wgt: { ...hotUpdate('6.1.1'), force: true } }
   const restarted = await start({ android: { ...newerBuild.android, ...offered } }, { after: app })
-  expect({ 立即重启: restarted.sees('立即重启'), 发现新版本: restarted.sees('发现新版本') }).toEqual({ 立即重启: false, 发现新版本: true })
+  const shown = () => ({ 立即重启: restarted.sees('立即重启'), 发现新版本: restarted.sees('发现新版本') })
+  expect(shown()).toEqual({ 立即重启: false, 发现新版本: true })
+  await restarted.answer('稍后')
+  await restarted.askForUpdate()
+  expect(shown()).toEqual({ 立即重启: false, 发现新版本: true })
 })
 
 it('tells how to restart where the app can not', async () => {

@@ -51,9 +51,9 @@ export async function handlePendingReload(
   const version = readPendingReloadMarker(platform, installed)
   if (!version) return false
   const isOffered = version === hot.latestVersion
-  if (!installedNow && !manual) {
-    // It doesn't run after all: it is passed over, and holds back no other update.
-    if (isOffered) hot.shouldUpdate = false
+  if (!installedNow) {
+    // It doesn't run after all: it holds back no other update, and is offered again only to whoever asks.
+    if (isOffered && !manual) hot.shouldUpdate = false
     return false
   }
   if (!manual && !hot.silent && !isOffered) return true
