@@ -131,7 +131,7 @@ it('leads away a co-carer whom the owner has removed meanwhile', async () => {
   await app.tap('退出协作')
   await app.wait(400)
   await app.tap('退出')
-  await app.wait(1000)
+  await app.wait(2000)
   expect([app.route(), app.sees('奶茶')]).toEqual(['pages/pet/index', false])
 })
 

@@ -9,6 +9,7 @@ import { errorText } from '@/utils/errors'
 import { latestRun } from '@/utils/latest'
 import { useLoaded } from '@/utils/page/loaded'
 import { useSubmit } from '@/utils/page/submit'
+import { usePageTimers } from '@/utils/page/timers'
 import { apiPath } from '@/utils/paths'
 import { ensurePetSelection } from '@/utils/pet/selection'
 import { seenText } from '@/utils/text'
@@ -123,6 +124,7 @@ export const formatJoinDate = (acceptedAt: string | undefined) => formatTime(acc
 /** Who shares a pet's records, and the owner's way to invite somebody. */
 export function useCollaborators(petId: () => number, leave: () => unknown) {
   const auth = useAuthStore()
+  const timers = usePageTimers()
   const invite = reactive({ identifier: '', message: '' })
   const candidate = shallowRef<Candidate>()
   const lookupStatus = ref<LookupStatus>('')
@@ -242,7 +244,7 @@ export function useCollaborators(petId: () => number, leave: () => unknown) {
     // The owner may have been quicker.
     async refused() {
       await ensurePetSelection(true)
-      if (!auth.petList.some(({ id }) => sameId(id, petId()))) leave()
+      if (!auth.petList.some(({ id }) => sameId(id, petId()))) timers.after(1500, leave)
     },
     // Whoever has left may no longer read the pet, so no other screen goes on with it.
     follow: () => void ensurePetSelection(true),
