@@ -120,9 +120,6 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
 
   /** No pets are known, since they couldn't be loaded. */
   let petsFailed = false
-  let wasSent = false
-  /** A further try has to be the same. Only of a vaccine the book tells whether the first one was recorded. */
-  const isFurtherTry = () => wasSent && !isVaccine && step.value === LAST_STEP
   /** What fills in the form, as long as it runs. */
   let loading: Promise<unknown> = Promise.resolve()
   /** The user has tapped what needs the form filled in, and it isn't yet. */
@@ -137,7 +134,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
   function loadMissing(): Promise<unknown> {
     if (petsFailed) return open()
     // Its user knows already that this fails.
-    if (book.value === 'failed' && petId.value !== undefined && !isFurtherTry()) loading = fetchData(petId.value, true)
+    if (book.value === 'failed' && petId.value !== undefined) loading = fetchData(petId.value, true)
     return loading
   }
 
@@ -157,7 +154,7 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (petId.value !== undefined && !known(petId.value) && pets.value.length) return
     const preferred = known(petId.value) ?? known(safeDecode(query.petId)) ?? known(auth.selectedPetId) ?? pets.value[0]
     // Back after a new sign-in, which has selected the first pet.
-    if (preferred && preferred.id === petId.value && (book.value === 'ready' || isFurtherTry())) auth.setSelectedPet(preferred)
+    if (preferred && preferred.id === petId.value && book.value === 'ready') auth.setSelectedPet(preferred)
     else if (preferred) await applyPet(preferred, true)
     else warn(NO_PETS)
   }
@@ -211,9 +208,10 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (draft.manualNextDue <= facts.value.recordDate) draft.manualNextDue = ''
   }
 
-  /** It may name another plan, which has its own next dose; the day that is shown stays. */
+  /** It may name another plan, which has its own next dose. Else the plan that is shown stays, as the day does. */
   function nameItem(itemName: string) {
-    if (book.value === 'ready') said.value.recordDate ??= facts.value.recordDate
+    if (book.value === 'ready') said.value.recordDate = facts.value.recordDate
+    said.value.plan = template.value?.key ?? said.value.plan
     said.value.itemName = itemName
   }
 
@@ -268,22 +266,31 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     }
   }
 
+  const allSaid = () => JSON.stringify([petId.value, said.value, draft])
+  const beginTry = () => ({ said: allSaid(), owner: petId.value!, reminder: preview.value, body: buildBody() })
+  /** It may have been recorded without an answer: while its user says nothing else, a further try sends the same. */
+  let tried: ReturnType<typeof beginTry> | undefined
+  const isFurtherTry = () => tried?.said === allSaid()
+
   const {
     run: send,
     busy: saving,
     leaving: saved,
   } = useSubmit(
     async () => {
-      wasSent = true
-      const [owner, reminder] = [petId.value!, preview.value]
-      await apiClient.post(apiPath`/pets/${owner}/health-records`, buildBody(), true)
+      if (!tried || !isFurtherTry()) tried = beginTry()
+      const { owner, reminder, body } = tried
+      await apiClient.post(apiPath`/pets/${owner}/health-records`, body, true)
       return { owner, reminder }
     },
     {
       done: ({ reminder }) => (reminder ? '' : '记录已保存'),
       failed: error => errorText(error, '保存失败，请稍后再试', ['message']),
       logged: '保存健康记录失败',
-      refused: open,
+      refused() {
+        tried = undefined
+        return open()
+      },
       follow: ({ owner }) => bus.emit('petHealthRecordUpdated', { petId: owner }),
       async leave({ reminder }) {
         if (reminder) await tellOfReminder(reminder).catch(() => {})
@@ -312,12 +319,14 @@ export function useHealthRecordForm(query: Record<string, string | undefined>) {
     if (petsFailed) return
     // What has changed since the tap has yet to be seen.
     if (shown() !== seen) return
+    // The dose of that day may be what the first try has recorded.
+    const others = isFurtherTry() ? records.value.filter(({ recordDate }) => recordDate !== facts.value.recordDate) : records.value
     const wrong = checkStep(step.value, {
       entry: entry.value,
       hasPet: pet.value !== undefined,
       itemName: facts.value.itemName,
       template: template.value,
-      records: records.value,
+      records: others,
     })
     if (wrong) return void showAppToast(wrong)
     if (step.value === LAST_STEP) return void send()

@@ -201,7 +201,11 @@ it('knows the plan and the recorded doses of what was entered without the book, 
   })
 })
 
-it.each([false, true])('sends a de-worming whose answer was lost again as it was (after a new sign-in: %s)', async signsIn => {
+it.each([
+  { when: 'at once' },
+  { when: 'after a new sign-in', signsIn: true },
+  { when: 'after a look back', taps: ['上一步', '上一步', '下一步', '下一步'] },
+])('sends a de-worming whose answer was lost again as it was, $when', async ({ signsIn, taps = [] }) => {
   const app = await startApp({ signedIn: '艾米' })
   app.answer('GET /pets/*/health-records', () => new Error('offline'))
   app.answer('POST /pets/*/health-records', () => new Error('offline'))
@@ -212,9 +216,35 @@ it.each([false, true])('sends a de-worming whose answer was lost again as it was
   for (const next of ['下一步', '保存记录']) await app.tap(next)
   app.answer('GET /pets/*/health-records', (_, own) => own())
   if (signsIn) await app.signInAnew('13800000001')
+  for (const text of taps) await app.tap(text)
   await app.tap('保存记录')
   const [first, second] = app.requests('POST', '/pets/*/health-records')
   expect(second?.body).toEqual(first?.body)
+})
+
+it('takes a dose that was recorded without an answer for its own', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  app.answer('GET /pets/*/health-records', () => new Error('offline'))
+  app.answer('POST /pets/*/health-records', async (_, own) => {
+    await own()
+    return new Error('offline')
+  })
+  await app.go('/pages/weight/vaccine/create')
+  await app.type('项目名称', '猫三联疫苗')
+  await app.type('请输入本次针次，1 表示首针', '9')
+  await app.tap('下一步')
+  await app.tap('启用提醒')
+  for (const next of ['下一步', '保存记录']) await app.tap(next)
+  for (const call of ['GET', 'POST']) app.answer(`${call} /pets/*/health-records`, (_, own) => own())
+  await app.tap('保存记录')
+  expect(app.sees('记录已保存')).toBe(true)
+  const { call } = await import('../../../../test/backend')
+  const { data } = await call<{ records: { doseNumber?: number }[] }>(
+    '艾米',
+    'GET',
+    app.requests('POST', '/pets/*/health-records')[0]!.path,
+  )
+  expect(data.records.filter(({ doseNumber }) => doseNumber === 9)).toHaveLength(1)
 })
 
 it.each(['狂犬疫苗', '狂犬疫苗 瑞比克'])('takes "%s" for the plan of that name, and keeps the day', async itemName => {
@@ -229,6 +259,14 @@ it.each(['狂犬疫苗', '狂犬疫苗 瑞比克'])('takes "%s" for the plan of 
   for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
   const sent = { itemName, itemKey: 'rabies', doseNumber: 3, recordDate: '2026-03-10' }
   expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject(sent)
+})
+
+it('leaves a brand under the plan that is shown, also when a name has chosen it', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/vaccine/create' })
+  for (const name of ['狂犬疫苗', '瑞比克']) await app.type('项目名称', name)
+  expect(app.sees('狂犬疫苗')).toBe(true)
+  for (const next of ['下一步', '下一步', '保存记录']) await app.tap(next)
+  expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject({ itemName: '瑞比克', itemKey: 'rabies' })
 })
 
 it('keeps the day that was picked while the book was on its way', async () => {
