@@ -123,6 +123,17 @@ it('offers to invite nobody when the next one could not be looked up', async () 
   expect(app.sees('ID：')).toBe(false)
 })
 
+it('shows the owner that a co-carer has left meanwhile', async () => {
+  const app = await startApp({ signedIn: '艾米', open: page })
+  const { call } = await import('../../../../test/backend')
+  await call('老陈', 'DELETE', `/pets/${MILK_TEA}/collaborators/self`)
+  await app.tap('移除')
+  await app.wait(400)
+  await app.tap('移除', '[role="dialog"] button')
+  await app.wait(400)
+  expect(app.sees('老陈')).toBe(false)
+})
+
 it('leads away a co-carer whom the owner has removed meanwhile', async () => {
   const app = await startApp({ signedIn: '老陈', open: '/pages/pet/index' })
   await app.tap('奶茶')
