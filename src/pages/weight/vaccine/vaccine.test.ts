@@ -170,15 +170,19 @@ it('files what was entered without the book under no plan, also when the book co
   expect(app.requests('POST', '/pets/*/health-records')[0]?.body).toMatchObject({ itemName: '猫白血病疫苗', itemKey: null, doseNumber: 2 })
 })
 
-it('knows the plan and the recorded doses of what was entered without the book, as soon as the book is there', async () => {
-  const app = await startApp({ signedIn: '艾米' })
-  for (const call of ['GET', 'POST']) app.answer(`${call} /pets/*/health-records`, () => new Error('offline'))
+async function saveWithoutReminder(app: Awaited<ReturnType<typeof startApp>>, dose: string) {
   await app.go('/pages/weight/vaccine/create')
   await app.type('项目名称', '猫三联疫苗')
-  await app.type('请输入本次针次，1 表示首针', '4')
+  await app.type('请输入本次针次，1 表示首针', dose)
   await app.tap('下一步')
   await app.tap('启用提醒')
   for (const next of ['下一步', '保存记录']) await app.tap(next)
+}
+
+it('knows the plan and the recorded doses of what was entered without the book, as soon as the book is there', async () => {
+  const app = await startApp({ signedIn: '艾米' })
+  for (const call of ['GET', 'POST']) app.answer(`${call} /pets/*/health-records`, () => new Error('offline'))
+  await saveWithoutReminder(app, '4')
   const latest = { id: 1, itemKey: 'cat-core', itemName: '妙三多', doseNumber: 4, recordDate: '2025-02-14', nextDueDate: '2026-02-14' }
   app.answer('GET /pets/*/health-records', () => ({
     records: [latest],
@@ -229,21 +233,13 @@ it('takes a dose that was recorded without an answer for its own', async () => {
     await own()
     return new Error('offline')
   })
-  await app.go('/pages/weight/vaccine/create')
-  await app.type('项目名称', '猫三联疫苗')
-  await app.type('请输入本次针次，1 表示首针', '9')
-  await app.tap('下一步')
-  await app.tap('启用提醒')
-  for (const next of ['下一步', '保存记录']) await app.tap(next)
+  await saveWithoutReminder(app, '9')
   for (const call of ['GET', 'POST']) app.answer(`${call} /pets/*/health-records`, (_, own) => own())
   await app.tap('保存记录')
   expect(app.sees('记录已保存')).toBe(true)
   const { call } = await import('../../../../test/backend')
-  const { data } = await call<{ records: { doseNumber?: number }[] }>(
-    '艾米',
-    'GET',
-    app.requests('POST', '/pets/*/health-records')[0]!.path,
-  )
+  const [tried] = app.requests('POST', '/pets/*/health-records')
+  const { data } = await call<{ records: { doseNumber?: number }[] }>('艾米', 'GET', tried!.path)
   expect(data.records.filter(({ doseNumber }) => doseNumber === 9)).toHaveLength(1)
 })
 
