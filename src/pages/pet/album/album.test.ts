@@ -135,6 +135,26 @@ it('uploads no photo that was taken out again, and never more than nine', async 
   expect({ counts, photos: await Promise.all(photos) }).toEqual({ counts: [7], photos: ['b.png', 'c.png'] })
 })
 
+it('waits for another tap when a photo turns out to be unreadable while the others are saved', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
+  await pick(app, ['a.png'])
+  let arrive = () => {}
+  app.phone.images.choose = ({ onChosen }) => {
+    onChosen?.()
+    return new Promise(resolve => (arrive = () => resolve({ tempFilePaths: [], unreadable: 1 })))
+  }
+  await app.tap('选择照片')
+  await app.tap('从相册选择')
+  await app.wait(400)
+  await app.tap('保存到相册（1 张）')
+  arrive()
+  await app.wait(400)
+  expect([app.requests('POST', '/uploads').length, app.sees('1 张照片无法读取')]).toEqual([0, true])
+  await app.tap('保存到相册（1 张）')
+  await app.wait(400)
+  expect(app.sees('全部 65')).toBe(true)
+})
+
 it('sends failed photos with the next ones, unless they were dropped', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/pet/album' })
   await pick(app, ['a.png', 'b.png'])
