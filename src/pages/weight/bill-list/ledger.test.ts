@@ -189,6 +189,19 @@ it('shows a bill whose answer was lost once its user gives up', async () => {
   expect(app.sees('¥2,549')).toBe(true)
 })
 
+it('keeps the list as long as it was when a bill could not be booked', async () => {
+  const app = await openBills()
+  await app.tap('上拉加载更多')
+  await app.tap('记一笔')
+  await app.type('金额', '66')
+  await app.tap('医疗')
+  app.answer('POST /pets/*/expenses', () => new Error('offline'))
+  await app.tap('保存这笔')
+  await app.tap('关闭')
+  await app.wait(400)
+  expect(bills()).toBe(19)
+})
+
 it('lets the user go on from a month that could not be loaded', async () => {
   const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
   app.answer('GET /pets/expenses/overview', () => new Error('offline'))
@@ -197,6 +210,27 @@ it('lets the user go on from a month that could not be loaded', async () => {
   app.answer('GET /pets/expenses/overview', (_, own) => own())
   await app.tap('下个月')
   expect(app.seen('2026年3月', '¥2,483')).toEqual({ '2026年3月': true, '¥2,483': true })
+})
+
+it('shows no sums without the bill that was just booked', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-record' })
+  await app.type('金额', '66')
+  await app.tap('医疗')
+  app.answer('GET /pets/expenses/overview', () => new Error('offline'))
+  await app.tap('保存这笔')
+  expect(app.seen('重新加载', '¥2,483')).toEqual({ 重新加载: true, '¥2,483': false })
+  app.answer('GET /pets/expenses/overview', (_, own) => own())
+  await app.tap('重新加载')
+  expect(app.sees('¥2,549')).toBe(true)
+})
+
+it('takes the next bill while a month is on its way', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list' })
+  const slow = app.hold('GET /pets/expenses/overview')
+  await app.tap('上个月')
+  await app.tap('记一笔')
+  expect(document.querySelector('[role="dialog"]')).not.toBeNull()
+  slow.release()
 })
 
 it('reads sums that are sent as text', async () => {
@@ -214,6 +248,14 @@ it.each(['重新加载', '记一笔'])('asks nobody for a first pet whose pets c
   app.answer('GET /pets/expenses/overview', (_, own) => own())
   await app.tap(way)
   expect(document.querySelector('[role="dialog"]')).not.toBeNull()
+  await app.type('金额', '66')
+  await app.tap('医疗')
+  app.answer('GET /pets/expenses/overview', () => new Error('offline'))
+  await app.tap('保存这笔')
+  await app.wait(400)
+  app.answer('GET /pets/expenses/overview', (_, own) => own())
+  await app.tap('重新加载')
+  expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
 it('books each bill as it was chosen, and begins the next one anew', async () => {

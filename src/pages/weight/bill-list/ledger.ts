@@ -56,12 +56,11 @@ export function useLedger() {
     leaving.value.filter(one => one.month === month.value).reduce((sum, { record }) => withoutExpense(sum, record), answered.value),
   )
 
-  /** Also for the month after a save: its bills anew, and nothing of another month meanwhile. */
+  /** Also for the month after a save: when that fails to load, its old sums would say that the new bill isn't there. */
   function showMonth(wanted: string) {
     commitDelete()
-    if (wanted === month.value) return list.refresh()
+    if (wanted !== month.value) answered.value = emptyMonth()
     month.value = wanted
-    answered.value = emptyMonth()
     return list.reload({ clear: true })
   }
 
@@ -121,9 +120,9 @@ export function useLedger() {
     loadMore: list.loadMore,
     showMonth,
     changeMonth: (step: number) => showMonth(monthLater(month.value, step)),
-    refresh() {
+    refresh(pages?: { whole: boolean }) {
       commitDelete()
-      return list.refresh()
+      return list.refresh(pages)
     },
     undoable,
     stageDelete,
