@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 
+import { LONG_AGO, goOffline } from '../../../test/chat'
 import { startApp } from '../../../test/start-app'
 
 it('takes what was unread along with a conversation that is deleted', async () => {
@@ -112,6 +113,17 @@ it('asks again for messages that did not come, and reaches the oldest talk', asy
   page.dispatchEvent(new Event('scroll'))
   await app.settle()
   expect(app.sees('Nr. 500')).toBe(true)
+})
+
+it('fetches the other talks by itself when the line was cut after one had been opened', async () => {
+  const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}2` })
+  goOffline(true)
+  await app.modules.phone.switchTab('/pages/im/index')
+  await app.settle()
+  expect(app.seen('老陈', '豆豆妈')).toEqual({ 老陈: true, 豆豆妈: false })
+  goOffline(false)
+  await app.wait(100)
+  expect(app.seen('老陈', '豆豆妈')).toEqual({ 老陈: true, 豆豆妈: true })
 })
 
 it('counts what is new, but for talks that are muted', async () => {

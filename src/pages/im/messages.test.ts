@@ -121,7 +121,9 @@ it('marks who belongs to the platform, and how much is unread', () => {
 
 it('keeps the end of a thread that was left, and whatever never reached the service', () => {
   const thread = (unsentAt = -1) => {
-    const all = Array.from({ length: 14 }, (_, index) => message({ unique_id: `${index}`, state: index === unsentAt ? -200 : 100 }))
+    const all = Array.from({ length: 14 }, (_, index) =>
+      message({ unique_id: `${index}`, create_time: NOON + index, state: index === unsentAt ? -200 : 100 }),
+    )
     const messages = { all, visible: all, byId: new Map(all.map(one => [one.unique_id, one])), hasMore: false }
     trim(messages)
     return [messages.all.length, messages.byId.size, messages.hasMore]

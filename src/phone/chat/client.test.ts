@@ -33,9 +33,9 @@ async function phoneOfCat() {
   return { chat, wire, login, talk, texts, message }
 }
 
-async function writeToCat(body: string) {
+async function writeToCat(body: string, from = '5') {
   const { say } = await import('../../../backend/chat/service')
-  say('5', '4', { type: 'text', body })
+  say(from, '4', { type: 'text', body })
 }
 
 it('leaves a line that no longer answers, and fetches over a new one what came meanwhile', async () => {
@@ -72,6 +72,20 @@ it('finds out by itself that a line leads nowhere, and at once when the phone ha
   show('visible')
   await vi.advanceTimersByTimeAsync(1000)
   expect(texts()).toContain('good morning')
+})
+
+it('loads the other conversations once the line is back', async () => {
+  await writeToCat('from somebody else', '6')
+  const { chat, wire } = await phoneOfCat()
+  wire.dead = true
+  const asked = expect(chat.conversations.loadMore()).rejects.toMatchObject({ errMsg: '服务没有回应，请稍后重试' })
+  await vi.advanceTimersByTimeAsync(15_000)
+  await asked
+  const friends = () => chat.conversations.list.map(({ friend_uid: uid }) => uid)
+  expect(friends()).toEqual(['5'])
+  wire.dead = false
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(friends()).toContain('6')
 })
 
 it('misses nothing when it signs in once more', async () => {

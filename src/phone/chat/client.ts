@@ -42,6 +42,8 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
   let session = 0
   /** The last message that was read in conversations of which the service couldn't be told. */
   const untold = new Map<string, string>()
+  /** A page of the conversations was asked for in vain. */
+  let missed = false
   const messageListeners = new Set<(event: ChatEvent) => void>()
   const dataListeners = new Set<() => void>()
 
@@ -121,6 +123,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       tries = 0
       takeNews(answer)
       tellLateReads()
+      if (missed) loadMore().catch((error: unknown) => log.warn('the conversations could not be loaded', error))
     } catch (error) {
       log.warn('the chat is not connected', error)
       throw error
@@ -202,6 +205,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
     if (state.loading || !state.hasMore) return
     const asked = session
     state.loading = true
+    missed = true
     try {
       const answer = await request<{ conversations: ChatConversationRecord[]; hasMore: boolean }>('conversations', { before: state.oldest })
       if (asked !== session) return
@@ -209,6 +213,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       state.oldest = answer.conversations.at(-1)?.order ?? state.oldest
       state.hasMore = answer.hasMore
       state.bootstrapped = true
+      missed = false
     } finally {
       if (asked === session) state.loading = false
     }
@@ -253,6 +258,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
       connection = undefined
       seq = 0
       untold.clear()
+      missed = false
       for (const { messages } of state.held.values()) messages.reset()
       state.held.clear()
       state.hidden.clear()

@@ -64,7 +64,8 @@ function makeMessages(load: (before: string | undefined) => Promise<{ messages: 
     hasMore: true,
 
     async loadOlder() {
-      const answer = await load(messages.all.find(({ _id }) => _id)?._id)
+      // One that was sent again may stand above older ones.
+      const answer = await load(messages.all.find(({ _id, isRetries }) => _id && !isRetries)?._id)
       messages.hasMore = answer.hasMore
       return answer.messages
     },

@@ -2,6 +2,8 @@ import { watch } from 'vue'
 
 import { phone, type ChatConversation } from '@/phone'
 
+import { timeOf } from './messages'
+
 const KEPT = 10
 
 /** A conversation that was left keeps its end; whoever comes back loads the rest again. */
@@ -21,13 +23,12 @@ function trimUnlessAlive(id: string) {
 
 export function trim(messages: Pick<ChatConversation['messages'], 'all' | 'visible' | 'byId' | 'hasMore'>) {
   if (messages.visible.length <= KEPT) return
-  const pivot = messages.all.indexOf(messages.visible.at(-KEPT)!)
-  // A message that never reached the service can't be loaded again.
-  const unsent = messages.all.findIndex(({ state }) => state !== 100)
-  const cut = unsent < 0 ? pivot : Math.min(pivot, unsent)
+  const since = timeOf(messages.visible.at(-KEPT)!)
+  // No older page brings back a message that never reached the service, or that reached it later than those below it.
+  const cut = messages.all.findIndex(message => message.state !== 100 || timeOf(message) >= since)
   messages.hasMore = true
-  for (const { unique_id: id } of messages.all.slice(0, Math.max(0, cut))) messages.byId.delete(id)
-  messages.all = messages.all.slice(Math.max(0, cut))
+  for (const { unique_id: id } of messages.all.slice(0, cut)) messages.byId.delete(id)
+  messages.all = messages.all.slice(cut)
 }
 
 /** While a page of a conversation is open, its messages stay. */

@@ -18,6 +18,25 @@ it('shows a message that failed without a connection, and sends it again once', 
   expect(count('买到药了')).toBe(1)
 })
 
+it('still shows a message that was sent again late, and all before it, once its chat is opened anew', async () => {
+  const app = await startApp({ signedIn: '艾米', open: '/pages/setting/block-list' })
+  await app.go(`${LONG_AGO}7`)
+  goOffline(true)
+  await send(app, '买到药了')
+  goOffline(false)
+  await app.wait(100)
+  for (let nr = 0; nr < 30; nr += 1) await write(7, `第${nr}条`)
+  await app.wait(100)
+  await app.tap('重新发送')
+  await app.back()
+  await app.go(`${LONG_AGO}7`)
+  expect(app.seen('买到药了', '发送失败', '按体重选，别买大一号的。')).toEqual({
+    买到药了: true,
+    发送失败: false,
+    '按体重选，别买大一号的。': true,
+  })
+})
+
 it('holds an adoption enquiry back until the other side answers, wherever the user is by then', async () => {
   const app = await startApp({ signedIn: '艾米', open: `${LONG_AGO}6&adoption_post_id=3` })
   await send(app, '它还在找家吗？')
