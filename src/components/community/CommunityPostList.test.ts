@@ -95,6 +95,33 @@ describe('a reaction', () => {
     expect(await apiClient.get('/community/posts/12')).toMatchObject({ post: { viewer_reaction: 'up' } })
   })
 
+  it('stays taken back on the page of its post, though the like itself is answered later', async () => {
+    const app = await open(feedOf(post(12)))
+    const like = app.hold('POST /community/posts/12/like')
+    await app.tap('喜欢')
+    await like.arrived
+    app.answer('POST /community/posts/*/like', (_, own) => own())
+    await app.go('/pages/community/detail?id=12')
+    await app.tap('喜欢')
+    like.release()
+    await app.settle()
+    expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('false')
+  })
+
+  it('leaves the list too when it failed there and on the page of its post', async () => {
+    const app = await open(feedOf(post(12)))
+    const cuts: (() => void)[] = []
+    app.answer('POST /community/posts/12/like', () => new Promise(resolve => cuts.push(() => resolve(new Error('cut')))))
+    await app.tap('喜欢')
+    await app.go('/pages/community/detail?id=12')
+    await app.tap('喜欢')
+    for (const cut of cuts) cut()
+    await app.settle()
+    await app.back()
+    const like = inCard('第 12 条', '[aria-label="喜欢"]')
+    expect([like.textContent, like.getAttribute('aria-pressed')]).toEqual(['3', 'false'])
+  })
+
   it('goes back to what holds by now, not to what held before the last sign-in', async () => {
     const app = await startApp({ signedIn: '艾米', open: '/pages/community/topic?id=1' })
     const { arrived } = app.hold('POST /community/posts/*/like')

@@ -195,6 +195,14 @@ it('shows no comments of whom the viewer blocks on another page', async () => {
   expect([app.sees('全部评论 (1)'), app.find('查看评论').textContent]).toEqual([true, '1'])
 })
 
+it('tells the list below how many comments there are by now', async () => {
+  const app = await startApp({ signedIn: '艾米', answers: { 'GET /community/posts': () => ({ posts: [post] }) } })
+  app.answer('GET /community/posts/12', () => ({ post: { ...post, comment_count: 9 } }))
+  await app.go('/pages/community/detail?id=12')
+  await app.back()
+  expect(document.querySelector('.page:not([inert]) [aria-label="评论"]')!.textContent).toBe('9')
+})
+
 it('keeps a heart and a reply that are newer than the comments on their way', async () => {
   const app = await startApp({ open: '/pages/community/detail?id=12' })
   const { arrived, release } = app.hold('GET /community/posts/12/comments')

@@ -14,7 +14,7 @@ import { fieldsOf, recordsOf } from '@/utils/record'
 import { onRelationChange } from '@/utils/user/relation'
 
 import { buildAuthorProfileUrl } from './author'
-import { type CommunityPost, getPostAuthorId, readPost } from './post'
+import { type CommunityPost, getPostAuthorId, type Reaction, readPost } from './post'
 import { followPostChanges, onPostDeleted } from './post-changes'
 import { useReactions } from './reactions'
 import type { CommunityTopic } from './topic'
@@ -50,8 +50,8 @@ interface FeedOptions {
   reactionFailure?: FailureToast
   /** False tells of a failed load also where the client has told the user already. */
   quietWhenTold?: boolean
-  /** The post holds its new reaction. */
-  onReaction?(post: CommunityPost): void
+  /** The backend has taken it. */
+  onReaction?(reaction: Reaction): void
   /** Whether what "diaryPublished" tells of may stand in this list. */
   concerns?(published: unknown): boolean
   /** False keeps the posts of an author who was blocked on another page. */
@@ -98,7 +98,6 @@ export function usePostFeed({
   const posts = list.items
 
   const react = useReactions({
-    find: id => posts.value.find(post => post.id === id),
     onReaction,
     onFailure: error => tell(error, reactionFailure),
   })

@@ -6,7 +6,7 @@ import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 
-import { applyReactionState, getNextReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
+import { applyReactionState, getNextReaction, getViewerReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
 import { tellPostChange } from './post-changes'
 
 type Shown = Pick<CommunityPost, 'viewer_reaction' | 'is_liked' | 'is_disliked' | 'like_count'>
@@ -19,17 +19,16 @@ const shownOf = ({ viewer_reaction, is_liked, is_disliked, like_count }: Communi
 })
 
 interface Options {
-  /** The post as the page holds it now: the list may have been loaded anew since the tap. */
-  find(id: number): CommunityPost | undefined
-  /** The post holds its new reaction. */
-  onReaction?(post: CommunityPost): void
+  /** The backend has taken it. */
+  onReaction?(reaction: Reaction): void
   onFailure(error: unknown): void
 }
 
-/** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
-export function useReactions({ find, onReaction, onFailure }: Options) {
-  const sending = new Map<string, { runs: ReturnType<typeof latestRun>; known: Shown }>()
+/** The posts with a reaction on its way, whichever page it was tapped on. */
+const sending = new Map<string, { runs: ReturnType<typeof latestRun>; known: Shown }>()
 
+/** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
+export function useReactions({ onReaction, onFailure }: Options) {
   return async function react(post: CommunityPost, tapped: 'up' | 'down') {
     const { id } = post
     if (!id || !mayAct()) return
@@ -49,13 +48,13 @@ export function useReactions({ find, onReaction, onFailure }: Options) {
       log.error('a reaction was not taken', error)
       failure = { error }
     }
-    if (!isLatest() || session !== currentSession()) return
+    if (!isLatest()) return
     sending.delete(key)
-    const current = find(id)
-    if (current) Object.assign(current, own.known)
-    if (failure) return onFailure(failure.error)
+    if (session !== currentSession()) return
+    // To this page too: its list may have been loaded anew since the tap.
     tellPostChange({ id, ...own.known })
-    if (current) onReaction?.(current)
+    if (failure) return onFailure(failure.error)
+    onReaction?.(getViewerReaction(own.known))
   }
 }
 

@@ -63,8 +63,8 @@ export function usePostDetail(postId: string) {
   onRelationChange(({ is_blocked }) => is_blocked !== undefined && post.value && loadPostDetail({ quiet: true }))
   const held = () => (post.value ? [post.value] : [])
   followPostChanges(held, () => (loaded.value = { post: post.value }))
-  // A list that was loaded before its review doesn't know how that went.
-  watch(post, read => read && tellPostChange({ id: read.id, audit_status: read.audit_status }))
+  // A list that was loaded before doesn't know how its review went, nor what was said since.
+  watch(post, read => read && tellPostChange({ id: read.id, audit_status: read.audit_status, comment_count: read.comment_count }))
 
   onPostDeleted(id => {
     if (id !== post.value?.id) return
@@ -86,7 +86,6 @@ export function usePostDetail(postId: string) {
   )
 
   const react = useReactions({
-    find: () => post.value,
     onFailure: error => void showAppToast({ title: errorText(error, '操作失败，请稍后重试'), type: 'error' }),
   })
   const { isVoting, vote } = usePollVotes(held)
