@@ -98,6 +98,14 @@ it('cancels a running agreement with its post', async () => {
   expect(data.instance).toMatchObject({ status: 'cancelled', viewerCanSignNow: false, currentSigner: { status: 'closed' } })
 })
 
+it('has both sign for the same animal, whatever its giver calls it meanwhile', async () => {
+  const post = await publish()
+  const instance = await start((await apply('老陈', post.id)).id!)
+  await sign('小满', instance!)
+  await call('小满', 'PUT', `/adoption/posts/${post.id}`, { photos: PHOTO, pet_name: '汤圆' })
+  expect(await sign('老陈', instance!)).toContain('“团子”')
+})
+
 it('takes no application for an animal while it is offline', async () => {
   const { id } = await publish()
   await call('小满', 'PUT', `/adoption/posts/${id}/status`, { status: 'paused' })

@@ -3,16 +3,16 @@ import { createHash } from 'node:crypto'
 import { dayAt } from '../times'
 import { keepDrawing } from '../uploads'
 import { findUser } from '../user/users'
-import type { Agreement, Post } from './records'
+import type { Agreement } from './records'
 
 export const TITLE = '宠物领养承诺书'
 
 /** What both sides promise, page by page. */
-export const letterPages = ({ name }: Pick<Post, 'name'>): [heading: string, paragraphs: string[]][] => [
+export const letterPages = ({ petName }: Agreement): [heading: string, paragraphs: string[]][] => [
   [
     TITLE,
     [
-      `甲方自愿把“${name}”交给乙方照顾，乙方自愿领养，从此是一家人。`,
+      `甲方自愿把“${petName}”交给乙方照顾，乙方自愿领养，从此是一家人。`,
       '一、甲方如实告知它的年龄、健康、疫苗和脾气，不隐瞒病史。',
       '二、领养不收取任何费用；疫苗、绝育等已发生的费用由双方另行商量。',
       '三、交接时双方一起确认它的状态，并交付疫苗本等资料。',
@@ -48,10 +48,11 @@ function drawPage([heading, paragraphs]: [string, string[]], notes: string[]): s
 }
 
 /** The finished letter as pictures, with the names of both sides. */
-export function createLetter({ contractNo, signers }: Agreement, post: Post): { pages: string[]; hash: string } {
+export function createLetter(agreement: Agreement): { pages: string[]; hash: string } {
+  const { contractNo, signers } = agreement
   const [giver, adopter] = signers.map(({ userId, signedAt }) => `${findUser(userId)?.nickname}  ${dayAt(signedAt!)}`)
   const notes = [`编号：${contractNo}`, `甲方（送养人）：${giver}`, `乙方（领养人）：${adopter}`]
-  const drawn = letterPages(post).map(page => drawPage(page, notes))
+  const drawn = letterPages(agreement).map(page => drawPage(page, notes))
   return {
     pages: drawn.map(page => keepDrawing('agreement', page)),
     hash: createHash('sha256').update(drawn.join('')).digest('hex'),

@@ -44,6 +44,8 @@ export interface Signer {
 export interface Agreement {
   id: number
   intentionId: number
+  /** Of the animal: what both sign for, whatever its post says later. */
+  petName: string
   contractNo: string
   createdAt: number
   expireAt: number

@@ -10,7 +10,7 @@ import { redeemWebTicket } from '../user/web-tickets'
 import { agreementRecord, signerOf } from './agreements'
 import { letterPages, TITLE } from './letter'
 import type { Agreement } from './records'
-import { agreements, findIntention, nextSigner, postOf, sign, statusOf } from './store'
+import { agreements, nextSigner, sign, statusOf } from './store'
 
 const VISIT_LIFE = 30 * MINUTE
 
@@ -58,17 +58,15 @@ const STATES = {
 function signPageOf({ user, agreement }: Visit, key: string, signedNow = false) {
   const own = signerOf(agreement, user)!
   const mayNow = nextSigner(agreement) === own
-  const intention = findIntention(agreement.intentionId)
   const { id, title = TITLE } = agreementRecord(agreement, user)
   const waiting = own.signedAt ? '你已签署，等待对方完成签署。' : '还没有轮到你，对方签署后会通知你。'
-  const letter = intention ? letterPages(postOf(intention)) : []
 
   return page(title, [
     style,
     signedNow ? html`<p class="done" role="status">签署成功</p>` : '',
     mayNow ? '' : html`<p class="note">${STATES[statusOf(agreement)] || waiting}</p>`,
     html`<section class="letter">
-      ${letter.map(([heading, paragraphs]) => html`${heading === TITLE ? '' : html`<h2>${heading}</h2>`}${paragraphs.map(text => html`<p>${text}</p>`)}`)}
+      ${letterPages(agreement).map(([heading, paragraphs]) => html`${heading === TITLE ? '' : html`<h2>${heading}</h2>`}${paragraphs.map(text => html`<p>${text}</p>`)}`)}
     </section>`,
     html`<ul class="parties">
       ${agreement.signers.map(

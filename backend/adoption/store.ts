@@ -78,6 +78,7 @@ export function startAgreement(intention: Intention, createdAt = Date.now()): Ag
   const agreement: Agreement = {
     id,
     intentionId: intention.id,
+    petName: postOf(intention).name,
     contractNo: `PL${day}${String(id).padStart(6, '0')}`,
     createdAt,
     expireAt: createdAt + 7 * DAY,
@@ -103,7 +104,7 @@ export function sign(agreement: Agreement, signer: Signer, at = Date.now()) {
   const next = nextSigner(agreement)
   if (next) notices?.toSign(post, agreement, next)
   if (statusOf(agreement) !== 'completed') return
-  agreement.letter = { ...createLetter(agreement, post), readyAt: at + DRAWING_TIME }
+  agreement.letter = { ...createLetter(agreement), readyAt: at + DRAWING_TIME }
   notices?.signed(post, agreement)
   if (post.status !== 'adopted') completeAdoption(intention)
 }
