@@ -108,18 +108,29 @@ describe('a reaction', () => {
     expect(app.find('喜欢').getAttribute('aria-pressed')).toBe('false')
   })
 
-  it('leaves the list too when it failed there and on the page of its post', async () => {
+  it.each([
+    ['both answers are lost', [false, false], ['3', 'false'], ['7', 'true']],
+    ['only the second is', [true, false], ['7', 'true'], ['7', 'true']],
+  ])('that was taken back on the page of its post stands as the backend has it when %s', async (_, come, inList, onPage) => {
     const app = await open(feedOf(post(12)))
-    const cuts: (() => void)[] = []
-    app.answer('POST /community/posts/12/like', () => new Promise(resolve => cuts.push(() => resolve(new Error('cut')))))
+    // The backend has it, and its answer is still on its way.
+    app.answer('GET /community/posts/12', () => ({ post: post(12, { viewer_reaction: 'up', like_count: 7 }) }))
+    const answers: (() => void)[] = []
+    app.answer('POST /community/posts/12/like', () => {
+      const answer = come[answers.length] ? { viewer_reaction: 'up', like_count: 7 } : new Error('cut')
+      return new Promise(resolve => answers.push(() => resolve(answer)))
+    })
     await app.tap('喜欢')
     await app.go('/pages/community/detail?id=12')
     await app.tap('喜欢')
-    for (const cut of cuts) cut()
-    await app.settle()
+    for (const answer of answers.toReversed()) {
+      answer()
+      await app.settle()
+    }
+    const shown = (like: Element) => [like.textContent, like.getAttribute('aria-pressed')]
+    expect(shown(app.find('喜欢'))).toEqual(onPage)
     await app.back()
-    const like = inCard('第 12 条', '[aria-label="喜欢"]')
-    expect([like.textContent, like.getAttribute('aria-pressed')]).toEqual(['3', 'false'])
+    expect(shown(inCard('第 12 条', '[aria-label="喜欢"]'))).toEqual(inList)
   })
 
   it('goes back to what holds by now, not to what held before the last sign-in', async () => {

@@ -6,7 +6,7 @@ import { toNumber } from '@/utils/numbers'
 import { mayAct } from '@/utils/page/sign-in'
 import { apiPath } from '@/utils/paths'
 
-import { applyReactionState, getNextReaction, getViewerReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
+import { applyReactionState, getNextReaction, type CommunityPost, type Reaction, type ReactionResult } from './post'
 import { tellPostChange } from './post-changes'
 
 type Shown = Pick<CommunityPost, 'viewer_reaction' | 'is_liked' | 'is_disliked' | 'like_count'>
@@ -24,8 +24,16 @@ interface Options {
   onFailure(error: unknown): void
 }
 
-/** The posts with a reaction on its way, whichever page it was tapped on. */
-const sending = new Map<string, { runs: ReturnType<typeof latestRun>; known: Shown }>()
+/** What is on its way for one post, whichever pages it was tapped on. */
+interface Sending {
+  runs: ReturnType<typeof latestRun>
+  unanswered: number
+  /** What the backend has said since. */
+  known?: Shown
+  /** How the post stood on each page before it was tapped there. */
+  before: Map<CommunityPost, Shown>
+}
+const sending = new Map<string, Sending>()
 
 /** A tap on like or dislike shows at once. The answer to the last tap settles it; when that fails, the post goes back to what the backend last said. */
 export function useReactions({ onReaction, onFailure }: Options) {
@@ -35,26 +43,32 @@ export function useReactions({ onReaction, onFailure }: Options) {
     const reaction = getNextReaction(post, tapped)
     const session = currentSession()
     const key = `${session}-${id}`
-    const own = sending.get(key) ?? { runs: latestRun(), known: shownOf(post) }
+    const own: Sending = sending.get(key) ?? { runs: latestRun(), unanswered: 0, before: new Map() }
     sending.set(key, own)
+    const before = own.before.get(post) ?? shownOf(post)
+    own.before.set(post, before)
+    own.unanswered += 1
     const isLatest = own.runs.begin()
     showReaction(post, reaction)
 
     let failure: { error: unknown } | undefined
     try {
       const result = await apiClient.post<ReactionResult>(apiPath`/community/posts/${id}/like`, { reaction }, false, { repeatable: true })
-      own.known = shownOf(applyReactionState({ ...post, ...own.known }, result, reaction))
+      own.known = shownOf(applyReactionState({ ...post, ...before, ...own.known }, result, reaction))
     } catch (error) {
       log.error('a reaction was not taken', error)
       failure = { error }
     }
-    if (!isLatest()) return
+    own.unanswered -= 1
+    // A later tap has settled it.
+    if (sending.get(key) !== own) return
+    if (session !== currentSession()) return void sending.delete(key)
+    if (failure && isLatest()) onFailure(failure.error)
+    if (own.unanswered && (failure || !isLatest())) return
     sending.delete(key)
-    if (session !== currentSession()) return
-    // To this page too: its list may have been loaded anew since the tap.
-    tellPostChange({ id, ...own.known })
-    if (failure) return onFailure(failure.error)
-    onReaction?.(getViewerReaction(own.known))
+    if (own.known) tellPostChange({ id, ...own.known })
+    else for (const [held, shown] of own.before) Object.assign(held, shown)
+    if (!failure) onReaction?.(reaction)
   }
 }
 
