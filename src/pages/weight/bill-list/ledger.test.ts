@@ -189,6 +189,22 @@ it('shows a bill whose answer was lost once its user gives up', async () => {
   expect(app.sees('¥2,549')).toBe(true)
 })
 
+it('begins no second bill over one that is being written', async () => {
+  const slow: (() => void)[] = []
+  const answers = {
+    'GET /pets/expenses/overview': (_: unknown, own: () => Promise<Response>) => new Promise(resolve => slow.push(() => resolve(own()))),
+  }
+  const app = await startApp({ signedIn: '艾米', open: '/pages/weight/bill-list', answers })
+  await app.tap('记一笔')
+  await app.tap('记一笔')
+  slow.at(-1)!()
+  await app.settle()
+  await app.type('金额', '77')
+  for (const answer of slow) answer()
+  await app.settle()
+  expect(app.find('金额', 'input')).toHaveProperty('value', '77')
+})
+
 it('keeps the list as long as it was when a bill could not be booked', async () => {
   const app = await openBills()
   await app.tap('上拉加载更多')
@@ -218,7 +234,7 @@ it('shows no sums without the bill that was just booked', async () => {
   await app.tap('医疗')
   app.answer('GET /pets/expenses/overview', () => new Error('offline'))
   await app.tap('保存这笔')
-  expect(app.seen('重新加载', '¥2,483')).toEqual({ 重新加载: true, '¥2,483': false })
+  expect(app.seen('重新加载', '¥2,483', '记好啦')).toEqual({ 重新加载: true, '¥2,483': false, 记好啦: true })
   app.answer('GET /pets/expenses/overview', (_, own) => own())
   await app.tap('重新加载')
   expect(app.sees('¥2,549')).toBe(true)

@@ -15,8 +15,15 @@ import { getCategory, type ExpenseCategoryKey, type ExpensePet } from './expense
 /** That day at the present time of day, in UTC. */
 const momentOn = (date: string) => new Date(`${date}T${formatTime(now(), 'HH:mm')}:00`).toISOString()
 
-/** The sheet that books a bill. `saved` is told the month of the new one; none when nobody knows whether there is one. */
-export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: number, saved: (month?: string) => unknown) {
+interface Ledger {
+  /** Answers whether the month of the new bill could be shown. */
+  showBooked(month: string): Promise<boolean>
+  /** A try has failed; the bill may be booked all the same. */
+  readAnew(): unknown
+}
+
+/** The sheet that books a bill. */
+export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: number, ledger: Ledger) {
   const visible = ref(false)
   const petId = ref<number | undefined>(givenPet || undefined)
   const category = ref<ExpenseCategoryKey>()
@@ -54,12 +61,12 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
       done: ({ told }) => told,
       failed: error => errorText(error, '保存失败，请稍后重试', ['data']),
       logged: '保存账单失败',
-      refused: () => saved(),
-      follow({ month }) {
+      refused: ledger.readAnew,
+      follow({ told, month }) {
         visible.value = false
         bus.emit('expenseRecordUpdated', true)
-        // The next bill needn't wait until the month is there.
-        void saved(month)
+        // The next bill needn't wait until the month is there. Where that fails, its toast would hide that this one is booked.
+        void ledger.showBooked(month).then(isShown => void (isShown || showAppToast({ title: told, type: 'success' })))
       },
     },
   )
@@ -78,6 +85,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
     canSave,
 
     open() {
+      if (visible.value) return
       if (!pets.value.length) return void showAppToast({ title: '请先添加宠物', icon: 'none' })
       settlePet()
       moment = ''
@@ -95,7 +103,7 @@ export function useExpenseForm(pets: Readonly<Ref<ExpensePet[]>>, givenPet: numb
       visible.value = false
       if (!tried) return
       bus.emit('expenseRecordUpdated', true)
-      void saved()
+      void ledger.readAnew()
     },
     /** The field shows what is left of the typed text, also when that is what it held before. */
     typeAmount(event: Event) {
