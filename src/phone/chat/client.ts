@@ -42,7 +42,7 @@ export function socketChat(openLine: OpenLine, network: Phone['network'], appId:
   let session = 0
   /** The last message that was read in conversations of which the service couldn't be told. */
   const untold = new Map<string, string>()
-  /** A page of the conversations was asked for in vain. */
+  /** Conversations that were asked for haven't come. */
   let missed = false
   const messageListeners = new Set<(event: ChatEvent) => void>()
   const dataListeners = new Set<() => void>()
